@@ -22,6 +22,8 @@ interface Cell {
 const ZIP = [0x50, 0x4b];
 const COMPOUND = [0xd0, 0xcf];
 const begins = (bytes: Uint8Array, signature: number[]): boolean => signature.every((byte, at) => bytes[at] === byte);
+/** Whether the file is a workbook, and no plain text. */
+export const isBook = (bytes: Uint8Array): boolean => begins(bytes, ZIP) || begins(bytes, COMPOUND);
 
 /** Reads all sheets of a workbook, each as its rows; a plain text file has one sheet. Fails with a `SheetProblem`. */
 export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
@@ -43,8 +45,7 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
     if (!date) return String(cell.v);
     return SSF.format(date.H || date.M ? 'yyyy-mm-dd hh:mm' : 'yyyy-mm-dd', cell.v);
   };
-  const isBook = begins(bytes, ZIP) || begins(bytes, COMPOUND);
-  const plain = isBook ? undefined : textIn(bytes);
+  const plain = isBook(bytes) ? undefined : textIn(bytes);
   try {
     const book =
       plain === undefined
@@ -80,7 +81,7 @@ function withSeparator(text: string): string {
 /** Whether commas part the cells of this file: then a comma within a number parts its thousands. */
 export function hasCommas(bytes: Uint8Array): boolean {
   const start = bytes.subarray(0, 100_000);
-  return !begins(start, ZIP) && !begins(start, COMPOUND) && separatorOf(new TextDecoder('latin1').decode(start)) === ',';
+  return !isBook(start) && separatorOf(new TextDecoder('latin1').decode(start)) === ',';
 }
 
 /** How Polish and Greek texts look when an older program has written them, in letters of its own: "G³ówna". */

@@ -82,6 +82,15 @@ const NEEDED: Partial<Record<string, Column[]>> = {
   ],
 };
 
+/** By what a row without an `_id` is recognised: by its number or name first, and by where it belongs. */
+export const RECOGNISED_BY: Partial<Record<string, readonly string[]>> = {
+  products: ['reference', 'catalogRef'],
+  locations: ['clientid'],
+  groups: ['title', 'groups'],
+  catalogs: ['title'],
+  locationtypes: ['name'],
+};
+
 /** The columns of a collection; for a dataset, its fields by their titles. */
 export function columnsOf(
   collectionName: string,
@@ -156,6 +165,8 @@ export interface Writing {
   timeZone?: string;
   /** Whether commas part its cells. */
   hasCommas?: boolean;
+  /** Whether it is a plain text file, in which programs for sheets spoil codes. */
+  isText?: boolean;
 }
 
 /** "1 250,00": spaces part the thousands. So do commas in "12,345.50", and in "1,250" where they part the cells, too, but not in "0,125". */

@@ -20,6 +20,7 @@ import { mayCreate, mayWrite } from '../../rights/rights';
 import { BIT_MS, rest } from '../../work/turns';
 import { withFormColumns } from './form-columns';
 import { BadCell, addedColumns, columnsOf, listOf } from './import-columns';
+import { recogniser } from './recognition';
 import { rowIds } from './row-ids';
 import { Sheet, type SheetFile, plain } from './sheet';
 
@@ -53,6 +54,7 @@ export async function importRows(
   const form = { collectionName, clientDir: backend.settings.clientDir, language: languageOf(backend.database, caller.userId) };
   const errors: ImportRowError[] = [];
   const refuse: Refuse = (row_number, message, data = {}) => errors.push({ row_number, message, data });
+  const collection = backend.database.collection(collectionName);
   const sheet = new Sheet(backend, caller, {
     ...request,
     form: dataset,
@@ -60,7 +62,6 @@ export async function importRows(
     takesFiles: true,
     takesMore: !dataset && collectionName !== 'incentivesKpi',
     find: (id) => {
-      const collection = backend.database.collection(collectionName);
       const stored = collection.get(id);
       // The sheet of another list or dataset is copied into this one, and changes nothing there.
       const isFromElsewhere = stored ? stored['custommodelRef'] !== dataset?._id : !collection.latestVersion(id);
@@ -75,6 +76,7 @@ export async function importRows(
 
   const complete = completer(backend, caller, collectionName, dataset);
   const idOf = rowIds(backend, caller, request);
+  const recognise = await recogniser(backend, caller, collectionName, sheet);
   const data = rows.slice(1);
   // When somebody deletes the dataset meanwhile, he wants no further rows.
   const isWanted = (): boolean => !dataset || !!backend.database.collection('custommodels').get(dataset._id);
@@ -92,9 +94,14 @@ export async function importRows(
       const number = at + offset + 2;
       const mistakes: BadCell[] = [];
       try {
-        const { known, record } = sheet.read(row, mistakes);
-        const _id = known ? undefined : idOf(number);
+        let { known, record } = sheet.read(row, mistakes);
+        const _id = known ? undefined : idOf(number, record);
         if (!known && !_id) continue;
+        const recognised = _id && (collection.get(_id)?._id ?? recognise(record));
+        if (recognised) {
+          mistakes.length = 0;
+          ({ known, record } = sheet.read(row, mistakes, recognised));
+        }
         const isChanged = !known || Object.keys(record).length > 0;
         const completed = isChanged ? await complete(record, known, mistakes) : record;
         if (isChanged && !mistakes.length) good.push({ number, known, record: known ? completed : { ...completed, _id } });
@@ -141,7 +148,9 @@ function completer(backend: Backend, caller: Caller, collectionName: string, dat
     const named = type ?? ref;
     const typeRef = named ? types.get(plain(String(named))) : named;
     if (named && !typeRef) mistakes.push(new BadCell('IMPORTNOTTHERE', 'type', String(named)));
-    const search = String(placesearch ?? store['address'] ?? '');
+    // A place that somebody has set by hand stays, as long as the store does not move.
+    const isSettled = known && !known['isPlacedByTown'] && !store['address'];
+    const search = isSettled ? '' : String(placesearch ?? store['address'] ?? '');
     // Where the address is missing, that is said already.
     const place = _geoloc || !search ? undefined : await positionOf(search);
     if (!_geoloc && search && !place) mistakes.push(new BadCell('IMPORTADDRESS', 'address', search));

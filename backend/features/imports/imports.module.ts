@@ -1,7 +1,7 @@
 /** Imports records from sheets: once the file has arrived, the work goes on whether or not the client still listens. */
 import { COLLECTION_RULES } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
-import { hasCommas, isFilled, type SheetRow } from '@contract/sheet-rows';
+import { hasCommas, isBook, isFilled, type SheetRow } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
 import { readFile } from 'node:fs/promises';
 import type { BackendModule, Call } from '../../backend';
@@ -29,7 +29,7 @@ export const importsModule: BackendModule = {
       const host = hostOf(call.request);
       const work = async (report: (part: number) => void) => {
         const bytes = new Uint8Array(await lend((path) => readFile(path)));
-        const isWithCommas = hasCommas(bytes);
+        const writing = { hasCommas: hasCommas(bytes), isText: !isBook(bytes) };
         const digest = Buffer.from(await crypto.subtle.digest('SHA-256', bytes as Uint8Array<ArrayBuffer>)).toString('hex');
         // An exported sheet holds the addresses of files with the host; records hold them without.
         const rows = await readSheet(bytes, (some) => withoutHost(some, host) as SheetRow[]).catch((error: Error) => {
@@ -38,7 +38,7 @@ export const importsModule: BackendModule = {
         });
         if (typeof rows === 'string') return { errors: [{ details: { key: rows } }] };
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
-        const file = { rows, host, timeZone: timeZoneOf(call), hasCommas: isWithCommas };
+        const file = { rows, host, timeZone: timeZoneOf(call), ...writing };
         if (target) return { errors: await importRows(backend, call.caller, { ...target, ...file, digest }, report) };
         return {
           errors: campaign ? await importAnswers(backend, call.caller, campaign, file, report) : [],

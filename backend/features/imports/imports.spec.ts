@@ -261,6 +261,85 @@ it('adds what is missing when the same sheet comes again, and nothing twice', as
   expect(named('locations', 'title', ['Pier', 'Dock']).sort()).toEqual(['Dock', 'Pier']);
 });
 
+describe('A sheet without ids that comes again', () => {
+  const own = (collection: string, field: string, start: string) =>
+    all(collection).filter((record) => String(record[field]).startsWith(start));
+  const send = async (who: PersonName, path: string, rows: string[]) =>
+    (await importSheet(who, `${path}/import`, rows.join('\n'))).data?.output?.errors;
+
+  it('corrects products by their codes, also after a spreadsheet program has spoiled these', async () => {
+    await backend.fill({
+      catalogs: [{ _id: 'pantry', title: 'Pantry', _tenantRef: 'garden', _acl: acl(['all']), group: ['all'] }],
+    });
+    const head = 'title;reference;catalogRef;price;shortdescription';
+    const rows = [
+      'Jam A;0071234500000;Pantry;2;sweet',
+      'Jam B;3760123456789;Pantry;3;',
+      'Jam C;0201;Pantry;4;',
+      'Jam D;;Pantry;5;',
+    ];
+    const jams = () =>
+      own('products', 'title', 'Jam').map(({ reference, price, shortdescription: text }) => [reference, price, text]);
+    expect(await send('admin', 'products', [head, ...rows])).toEqual([]);
+    const spoiled = ['Jam A;71234500000;Pantry;2,5;', 'Jam B;3,76012E+12;Pantry;3;', 'Jam C;201;pantry;4;'];
+    const rounded = { row_number: 3, message: 'IMPORTROUNDED', data: { column: 'reference', value: '3,76012E+12' } };
+    expect(await send('office', 'products', [head, ...spoiled])).toEqual([rounded]);
+    expect(jams()).toEqual([['0071234500000', 2.5, 'sweet'], ['3760123456789', 3, undefined], ['0201', 4, undefined], [undefined, 5, undefined]]); // prettier-ignore
+    // With its id, the row of a rounded code is known.
+    const [, second] = own('products', 'title', 'Jam');
+    expect(await send('admin', 'products', ['_id;reference;price', `${second!._id};3,76012E+12;3,5`])).toEqual([]);
+    expect(jams()[1]).toEqual(['3760123456789', 3.5, undefined]);
+    // Zeros that were lost with the first sheet come back.
+    expect(await send('admin', 'products', [head, 'Jam E;42;Pantry;1;'])).toEqual([]);
+    expect(await send('admin', 'products', [head, 'Jam E;0042;Pantry;1;'])).toEqual([]);
+    expect(jams().slice(4)).toEqual([['0042', 1, undefined]]);
+  });
+
+  it('takes a row that several records fit for none of them, and a copied row for a new record', async () => {
+    const head = 'title;reference';
+    expect(await send('admin', 'products', [head, 'Tin A;900', 'Tin B;900'])).toEqual([]);
+    const several = { message: 'IMPORTSEVERAL', data: { column: 'reference', value: '900' } };
+    expect(await send('office', 'products', [head, 'Tin A;900'])).toMatchObject([several]);
+    const [first, second] = own('products', 'title', 'Tin');
+    expect(
+      await send('admin', 'products', [`_id;${head}`, ';Tin C;900', `${first!._id};Tin A;900`, `${second!._id};Tin B;900`]),
+    ).toEqual([]);
+    expect(own('products', 'title', 'Tin').map(({ title }) => title)).toEqual(['Tin A', 'Tin B', 'Tin C']);
+  });
+
+  it('corrects stores by their number, groups by their place, and leaves a store where somebody has set it', async () => {
+    const stores = (phone: string) => [
+      'title;address;clientid;contactphone;placesearch',
+      `Kiosk 1;1 Quai, Lyon;0201;${phone};Lyon`,
+    ];
+    expect(await send('admin', 'locations', stores('+33123456789'))).toEqual([]);
+    const [kiosk] = own('locations', 'title', 'Kiosk');
+    await backend.call('admin', 'PATCH', `/api/locations/${kiosk!._id}`, { _geoloc: [4, 45], isPlacedByTown: false });
+    expect(
+      await send(
+        'office',
+        'locations',
+        stores('33123456789').map((row) => row.replace('0201', '201')),
+      ),
+    ).toEqual([]);
+    expect(own('locations', 'title', 'Kiosk')).toMatchObject([
+      { clientid: '0201', contactphone: '+33123456789', _geoloc: [4, 45] },
+    ]);
+    const groups = ['title,groups', 'Crew,', 'Crew,north'];
+    for (const who of ['admin', 'office'] as const) expect(await send(who, 'groups', groups)).toEqual([]);
+    expect(own('groups', 'title', 'Crew').map((group) => group['groups'] ?? [])).toEqual([[], ['north']]);
+  });
+
+  it('corrects the figures of stores, and counts equal lines', async () => {
+    await backend.fill({ locations: [{ _id: 'mart', _tenantRef: 'garden', title: 'Mart', _acl: acl(['all']) }] });
+    const line = (value: number) => `Mart;sales;${value};2026-02-03;daily;Tills`;
+    const sheet = (...values: number[]) => ['location;category;value;reporting_date;value_frequency;title', ...values.map(line)];
+    expect(await send('admin', 'salesdata', sheet(10, 20))).toEqual([]);
+    expect(await send('office', 'salesdata', sheet(10, 25))).toEqual([]);
+    expect(own('salesdata', 'title', 'Tills').map(({ value }) => value).sort()).toEqual([10, 25]); // prettier-ignore
+  });
+});
+
 it('finds the oldest store of thousands by its name', async () => {
   const mill = (at: number) => ({
     _id: `mill${at}`,

@@ -15,6 +15,7 @@ import { withHostWithin, withoutHost } from '../../media/addresses';
 import { relationOf } from '../../records/relations';
 import { BadCell, type Column, kindOf, listOf, noting, valueOf, type Writing, yearFirst } from './import-columns';
 import { readAnswer } from './read-answer';
+import { isMadeOf, isRounded } from './spoiled';
 
 /** Its time zone is that of whoever sends the sheet. */
 export interface SheetFile extends Writing {
@@ -109,14 +110,31 @@ export class Sheet {
       column.required && !this.columns.includes(column) ? (column.titles?.[0] ?? column.name) : [],
     );
     this.hasColumns = this.columns.some(Boolean);
-    this.hasIds = this.columns.some((column) => column?.field === '_id');
+    this.hasIds = this.headOf('_id') !== undefined;
     this.missing = this.hasIds ? [] : this.untold;
   }
 
-  /** The fields that a record gets from its row; for one that exists, only what was changed. What is wrong in the row joins `mistakes`. */
-  read(row: SheetRow, mistakes: BadCell[]): { known?: EntityBase; record: EntityInput } {
+  /** The title of the column with this field. */
+  headOf(field: string): string | undefined {
+    return this.heads[this.columns.findIndex((column) => column?.field === field)];
+  }
+
+  /** The ids that its rows name. */
+  ids(): string[] {
+    return this.source.rows.slice(1).flatMap((row) => this.idIn(row) || []);
+  }
+
+  private idIn(row: SheetRow): string | undefined {
+    return row[this.columns.findIndex((column) => column?.field === '_id')]?.trim();
+  }
+
+  /**
+   * The fields that a record gets from its row; for one that exists, only what was changed. What is wrong in the row joins `mistakes`.
+   * `recognised` is the id of the record that a row without one means: it may say less than is stored.
+   */
+  read(row: SheetRow, mistakes: BadCell[], recognised?: string): { known?: EntityBase; record: EntityInput } {
     const { heads, source } = this;
-    const id = row[this.columns.findIndex((column) => column?.field === '_id')]?.trim();
+    const id = recognised ?? this.idIn(row);
     const found = id ? source.find(id) : null;
     if (found === undefined) throw new BadCell('IMPORTUNKNOWN', '_id', id);
     const known = found ?? undefined;
@@ -128,8 +146,10 @@ export class Sheet {
       const column = this.columns[at];
       if (!head || head === CLOCK || column?.field === '_id') continue;
       const text = asCell(row[at]);
+      if (recognised && !text) continue;
       const said = before && cellOf(before, column ?? { name: head, field: head }, this.wordsIn(timeZone));
-      if ([text, yearFirst(text)].includes(asCell(withoutHost(String(said ?? ''), source.host) as string))) {
+      const stored = asCell(withoutHost(String(said ?? ''), source.host) as string);
+      if ([text, yearFirst(text)].includes(stored) || ((source.isText || recognised) && isMadeOf(text, stored))) {
         if (!known && column?.required) mistakes.push(new BadCell('IMPORTMISSING', head));
         continue;
       }
@@ -139,7 +159,9 @@ export class Sheet {
       else if (isCutOff(said)) mistakes.push(new BadCell('IMPORTNOTCHANGEABLE', head, text));
       else
         noting(mistakes, () => {
-          record[column.field] = this.valueOf(text, { ...column, name: head }, before?.[column.field], timeZone);
+          const value = this.valueOf(text, { ...column, name: head }, before?.[column.field], timeZone);
+          if (source.isText && isRounded(text) && typeof value !== 'number') throw new BadCell('IMPORTROUNDED', head, text);
+          record[column.field] = value;
         });
     }
     return { known, record };

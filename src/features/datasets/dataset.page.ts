@@ -236,7 +236,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   }
 
   private async onImport(dataset: CustomModel): Promise<void> {
-    const answer = await this.utils.showImportFileForm('custommodelinstances');
+    const answer = await this.utils.showImportFileForm('custommodelinstances', 'ROWS');
     const file = answer?.data?.document;
     if (file) await this.exchange.importRows(dataset, file);
   }
