@@ -13,7 +13,7 @@ const lines = 'L3: Bad <b>\nworse\nL7: Late';
 const refused = (error: object): Promise<never> => Promise.reject(JSON.stringify({ error }));
 
 // prettier-ignore
-it.each<[string, () => Promise<unknown>, string | undefined, boolean]>([
+it.each<[string, () => Promise<unknown>, string | undefined, boolean, string?]>([
   ['nothing, when all is well', () => Promise.resolve([]), undefined, true],
   ['the refused rows in their order', () => Promise.resolve(rows), `IMPORTPARTLY\n${lines}`, true],
   ['that no row was stored', () => Promise.resolve([...rows, { row_number: 4, message: 'Late' }]), 'IMPORTNOTHING\nL3: Bad <b>\nworse\nL4: Late\nL7: Late', false],
@@ -24,7 +24,8 @@ it.each<[string, () => Promise<unknown>, string | undefined, boolean]>([
   ['the reason of the server', () => refused({ name: 'Forbidden', message: 'Not yours' }), 'Not yours', false],
   ['what the job has reported', () => Promise.reject(new JobFailed('Locked <i>')), 'Locked <i>', false],
   ['that nothing arrived', () => Promise.reject(new ProgressEvent('error')), 'MAPPINGNOTAVAILABLE', false],
-])('An import tells %s', async (_, upload, text, isTaken) => {
+  ['new people how they get in', () => Promise.resolve([]), 'IMPORTPEOPLE', true, 'user'],
+])('An import tells %s', async (_, upload, text, isTaken, collectionName = 'locations') => {
   setTranslations({ ERRORMAPPINGLINK: 'See %{link}' });
   const dismiss = vi.fn();
   const alert = vi.fn();
@@ -34,7 +35,7 @@ it.each<[string, () => Promise<unknown>, string | undefined, boolean]>([
       { provide: DialogService, useValue: { createToast: () => Promise.resolve({ dismiss }), alert } },
     ],
   });
-  expect(await TestBed.inject(ImportFlows).afterImport({ data: {}, collectionName: 'locations' })).toBe(isTaken);
+  expect(await TestBed.inject(ImportFlows).afterImport({ data: {}, collectionName })).toBe(isTaken);
   expect(alert.mock.calls.map(([, message]) => [message].flat().join('\n'))).toEqual(text ? [text] : []);
   expect(dismiss).toHaveBeenCalledOnce();
 });

@@ -65,8 +65,8 @@ export class ImportFlows {
   /** Asks for a spreadsheet, and imports it into the list's collection. */
   async importIntoList({ collectionName: name, importUrl }: Pick<GridSettings, 'collectionName' | 'importUrl'>): Promise<void> {
     const collectionName = name ?? '';
-    // Some collections have a text that explains the columns.
-    const suffix = collectionName.toUpperCase();
+    // Some collections have a text that explains the columns. The rows of datasets come by an address of their own.
+    const suffix = importUrl ? 'ROWS' : collectionName.toUpperCase();
     const isKnown = this.translate.hasKey(`MAPPINGINFO${suffix}`);
     const document = (await this.showImportFileForm(collectionName, isKnown ? suffix : ''))?.data?.document;
     if (!document) return;
@@ -103,12 +103,12 @@ export class ImportFlows {
       return false;
     }
     if (typeof errors === 'string') await this.showList(errors);
-    else if (errors?.length) {
-      const isPartly = isAnyStored(errors, total);
-      await this.showMappingErrors(errors, isPartly ? 'IMPORTPARTLY' : 'IMPORTNOTHING');
-      return isPartly;
-    }
-    return true;
+    const isStored = typeof errors === 'string' || !errors?.length || isAnyStored(errors, total);
+    if (errors?.length && typeof errors !== 'string')
+      await this.showMappingErrors(errors, isStored ? 'IMPORTPARTLY' : 'IMPORTNOTHING');
+    // Nobody has written to them.
+    if (isStored && target.collectionName === 'user') await this.outcome.showResultDialog('IMPORT', 'IMPORTPEOPLE', true);
+    return isStored;
   }
 
   /** Tells why the whole file was refused. The server answers such a request with a text. */
