@@ -6,6 +6,7 @@ import '@design-system/foundation/components/zux-icon';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
+import { runInputValidation } from '@design-system/foundation/fields/form-input-helpers';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
@@ -168,6 +169,12 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
         @inputChanged=${({ detail }: CustomEvent<number | null>) => this.take(detail)}
       ></zux-form-input>
     `;
+  }
+
+  protected override async setValue(value: number | null): Promise<void> {
+    await super.setValue(value);
+    // Whoever hears of it may put another number there at once: then that one counts.
+    if (this.validity === false && this.localValue !== value) await runInputValidation(this, this.localValue);
   }
 
   private take(value: number | null): Promise<void> {

@@ -49,11 +49,12 @@ it('fills a basket with what is scanned and chosen, as long as there is some', a
 });
 
 it.each([
-  ['1', '6'],
-  ['8', '8'],
-  ['{Backspace}', '12'],
-])('corrects a quantity once it is typed: %s', async (keys, stands) => {
-  const { field } = await open({ value: { crate: 12 } });
+  ['1', '6', true],
+  ['4', '6', true, 6],
+  ['8', '8', false],
+  ['{Backspace}', '12', true],
+])('corrects a quantity once it is typed, and judges what then stands there: %s', async (keys, stands, isValid, before = 12) => {
+  const { field } = await open({ value: { crate: before } });
   const picker = field.shadowRoot!.querySelector('zux-form-number-picker')!;
   const input = picker.shadowRoot!.querySelector('zux-form-input')!.inputElement!;
   await userEvent.click(input);
@@ -62,6 +63,7 @@ it.each([
   expect(input.value).toBe(keys.length > 1 ? '' : keys);
   await userEvent.keyboard('{Tab}');
   await vi.waitFor(() => expect(input.value).toBe(stands));
+  await vi.waitFor(() => expect([picker.validity !== false, field.validity !== false]).toEqual([isValid, isValid]));
 });
 
 it('lets a product go that was ticked by mistake, but none that was in the basket before', async () => {
