@@ -15,6 +15,7 @@ import { FormFieldType } from '@helpers/field-types';
 import { newObjectId } from '@helpers/ids';
 import { loadAhead } from '@helpers/load-ahead';
 import { modalAnimationName } from '@helpers/modal-animation';
+import { sameCodes } from '@helpers/product-codes';
 import { asTitle } from '@helpers/texts';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
 import { isSeen } from '@design-system/foundation/overlays/overlay-focus';
@@ -219,7 +220,8 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   private async control(code: string, isSilent: boolean): Promise<boolean> {
     // The device may lack the product, and still have read the batch.
-    const shown = this.network.isOffline() && this.day()?.find((batch) => referenceOf(batch) === code && !batch.archived);
+    const isScanned = (batch: ProductBatch): boolean => sameCodes(code).includes(referenceOf(batch) ?? '') && !batch.archived;
+    const shown = this.network.isOffline() && this.day()?.find(isScanned);
     if (shown) return this.showControl(shown, false);
     this.setLoading(true);
     const finding = firstValueFrom(this.productBatches.findProductByReference(code));

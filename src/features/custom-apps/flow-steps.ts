@@ -9,6 +9,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { labelled } from '@helpers/format';
 import { newObjectId } from '@helpers/ids';
 import { deepCopy } from '@helpers/objects';
+import { sameCodes } from '@helpers/product-codes';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
 import { type FormField, ModelRegistry } from '@models';
@@ -152,16 +153,17 @@ export class FlowSteps {
     if (!customModel?.name || !query) return this.tell('APPPARTMISSING');
     const { name } = customModel;
     const { advancedFilters = [], advandedFiltersOperators: operators, sorts } = query as SortsAndFilters;
-    const asked = mergeQueryBuilderFilters(askedFor(advancedFilters, value), operators);
-    // Conditions that compare a number with something that is no number find nothing, so they are left out.
-    const queryBuilderFilters = asked.filter((group) => !group.some((condition) => Number.isNaN(condition.value)));
-    if (asked.length && !queryBuilderFilters.length) return this.tellMissing(value.input);
-    const [record] = await this.utils.whileLoading(() =>
-      firstValueFrom(
-        this.broker.getAll({ collectionName: name, queryBuilderFilters, sorts, limit: 1, noCount: true, orNone: true }),
-      ),
-    );
-    return record ? { value: { input: record, source: sourceOf(name) } } : this.tellMissing(value.input);
+    // A code that was scanned may be stored in its other writing.
+    for (const input of typeof value.input === 'string' ? sameCodes(value.input) : [value.input]) {
+      const asked = mergeQueryBuilderFilters(askedFor(advancedFilters, { input }), operators);
+      // Conditions that compare a number with something that is no number find nothing, so they are left out.
+      const queryBuilderFilters = asked.filter((group) => !group.some((condition) => Number.isNaN(condition.value)));
+      if (asked.length && !queryBuilderFilters.length) break;
+      const search = { collectionName: name, queryBuilderFilters, sorts, limit: 1, noCount: true, orNone: true } as const;
+      const [record] = await this.utils.whileLoading(() => firstValueFrom(this.broker.getAll(search)));
+      if (record) return { value: { input: record, source: sourceOf(name) } };
+    }
+    return this.tellMissing(value.input);
   }
 
   /** Offline the record may exist, and only be missing on this device. */

@@ -1,4 +1,13 @@
-import { type Product, productIdsOf, soldQuantity, sumsOf, withProduct, withQuantity, withoutProduct } from './basket';
+import {
+  type Product,
+  productIdsOf,
+  productWithCode,
+  soldQuantity,
+  sumsOf,
+  withProduct,
+  withQuantity,
+  withoutProduct,
+} from './basket';
 
 const jar: Product = { _id: 'jar', price: 4 };
 const crate: Product = { _id: 'crate', price: 1.5, step: 6 };
@@ -19,6 +28,21 @@ it.each([
 
 it('keeps what was paid for products that are not known without a network', () =>
   expect(withProduct({ other: 2, total: 2, price: 10 }, jar, products)).toEqual({ other: 2, jar: 1, total: 3, price: 14 }));
+
+it.each([
+  ['0071234500000', '0071234500000'],
+  ['0071234500000', '071234500000'],
+  ['071234500000', '0071234500000'],
+  ['3760123456789', '760123456789', false],
+  ['02', '2', false],
+])('the product %s is found by %s', (reference, scanned, isFound = true) => {
+  const own = { _id: 'own', reference };
+  const others = { _id: 'others', extraReferences: [reference] };
+  expect([own, others].map((product) => !!productWithCode(new Map([[product._id, product]]), scanned))).toEqual([
+    isFound,
+    isFound,
+  ]);
+});
 
 it('shows a quantity below the step as one step', () =>
   expect([0, 2, 12].map((n) => soldQuantity(n, crate))).toEqual([0, 6, 12]));

@@ -1,5 +1,6 @@
 /** A basket: the quantities of products by their ids, with the number of items (`total`) and their `price`. */
 import { isEmptyValue } from '@helpers/objects';
+import { sameCodes } from '@helpers/product-codes';
 
 export interface Product {
   _id: string;
@@ -24,8 +25,11 @@ export type KnownProducts = ReadonlyMap<string, Product>;
 
 /** A product's own barcode counts more than a further barcode of another one. */
 export function productWithCode(products: KnownProducts, code: string): Product | undefined {
-  const all = [...products.values()];
-  return all.find(({ reference }) => reference === code) ?? all.find(({ extraReferences }) => extraReferences?.includes(code));
+  const [all, codes] = [[...products.values()], sameCodes(code)];
+  return (
+    all.find(({ reference = '' }) => codes.includes(reference)) ??
+    all.find(({ extraReferences }) => extraReferences?.some((other) => codes.includes(other)))
+  );
 }
 
 const SUMS = ['total', 'price'];

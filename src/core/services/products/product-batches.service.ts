@@ -9,6 +9,7 @@ import { LocationsService } from '@core/services/locations/locations.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import type { Shelf } from '@helpers/batch-rules';
+import { sameCodes } from '@helpers/product-codes';
 import { escapeRegExp } from '@helpers/text';
 import type { Filters, FormField } from '@models';
 import type { Aisle } from '@models/aisle.model';
@@ -79,7 +80,7 @@ export class ProductBatchesService {
     const isLong = code.length === LONG_CODE;
     const outer = isLong ? OUTER.find((start) => code.startsWith(start)) : undefined;
     // The last character is a check digit.
-    const codes = [code, ...(isComplex && outer ? [code.slice(outer.length, -1)] : [])];
+    const codes = [...sameCodes(code), ...(isComplex && outer ? [code.slice(outer.length, -1)] : [])];
     const start = `^${escapeRegExp(code.slice(0, WEIGHTED))}`;
     return ['reference', 'extraReferences'].flatMap((field) => [
       [oneOf(field, codes)],
