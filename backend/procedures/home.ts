@@ -72,8 +72,8 @@ export const procedures = {
   async getHomeOperationExcellenceData(question, call) {
     const period = asked(question, call);
     const tally = new Tally(period, MISSION_KINDS);
-    const isDone = ({ status, type }: EntityBase): boolean =>
-      status === 'finished' && MISSION_KINDS.includes(type as MissionKind);
+    const isDone = ({ status, type, isUncounted }: EntityBase): boolean =>
+      status === 'finished' && !isUncounted && MISSION_KINDS.includes(type as MissionKind);
     const kindOf = ({ isFeed, type }: EntityBase) => (isFeed && type === 'poll' ? 'pollfeed' : (type as MissionKind));
     const take = (record: EntityBase, moment: number): void => tally.add(kindOf(record), moment);
     await inTurns(readIn(period, call, ['missions', 'finishedDate'], take, isDone));

@@ -19,13 +19,9 @@ const COUNTED = {
     fields: [
       ...ACCESS,
       ...['type', 'isFeed', 'title', 'descriptionRef', 'locationRef', 'locationTypeRef', 'aisleRef', 'creatorRef'],
-      ...['status', 'validated', 'publishOnUsers', 'kanbanColumnId'],
+      ...['status', 'validated', 'isUncounted', 'publishOnUsers', 'kanbanColumnId'],
     ],
-    marks: ({ _id, status, validated, originalMissionId, republishCount, originalId }) => ({
-      isFollowing: originalMissionId ? true : undefined,
-      rejectedId: status === 'finished' && validated === false ? _id : undefined,
-      repeatedId: republishCount ? originalId : undefined,
-    }),
+    marks: ({ originalMissionId }) => ({ isFollowing: originalMissionId ? true : undefined }),
     // Whoever reads the poll of a post reads the answers to it.
     readers: (record) => [...ACCESS.map((field) => record[field]), record['type'] === 'poll' && record['descriptionRef']],
     date: 'finishedDate',

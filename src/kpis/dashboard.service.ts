@@ -95,6 +95,7 @@ export class DashboardService {
     const tagged = { type: FormFieldType.autocomplete, collectionName: 'locations' };
     const conditions: FilterField[] = [
       oneOf('mediaType', ['photo']),
+      is('isUncounted', 'neq', true),
       ...(campaign?._id ? [oneOf('missiondescriptionRef', [campaign._id])] : []),
       ...(fields
         ? [

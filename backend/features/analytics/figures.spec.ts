@@ -41,6 +41,11 @@ let caller: Caller;
 const all = (name: string): Plain[] => atOnce(matching(backend.database, caller, name, { where: {} }));
 const one = (name: string, title: string): Plain => all(name).find((record) => record.title === title);
 const finished = (): Plain[] => all('missions').filter(({ status }) => status === 'finished');
+/** A mission that was rejected and published again counts once, but in charts of verdicts. */
+function counted(missions = finished()): Plain[] {
+  const repeated = new Set(all('missions').map(({ republishCount, originalId }) => republishCount && originalId));
+  return missions.filter(({ _id, validated }) => validated !== false || !repeated.has(_id));
+}
 function nameIn(collection: string, id: string): string {
   const { title, name } = all(collection).find(({ _id }) => _id === id) ?? {};
   return title ?? name ?? 'OTHER1';
@@ -50,6 +55,8 @@ beforeAll(async () => {
   backend = await startTestBackend({ scale: 1 });
   // Where it is a day later than here, the backend would write the last day of the shelves between a chart and its sum.
   await closeDays(backend);
+  // The demo's records are marked after the start.
+  await vi.waitFor(() => expect(backend.database.collection('companiesToMark').all()).toEqual([]), 10_000);
   const [office] = backend.database.collection('user').find({ username: 'office@marigold.example' }, EVERY_COMPANY);
   caller = backend.accounts.callerOfUser(office!._id) as Caller;
   // The demo has no payments.
@@ -183,14 +190,15 @@ const goodsDate = ['Short dates', 'The date printed on it'] as const;
 const requests = (): Plain[] => all('missions').filter(({ hasWorkflow }) => hasWorkflow);
 
 const CASES: Case[] = [
-  { kind: 'CampaignsProgressKpi', isCount: true, plain: () => summed(all('missions'), (some) => stateOf(some)) },
+  { kind: 'CampaignsProgressKpi', isCount: true, plain: () => summed(counted(all('missions')), (some) => stateOf(some)) },
   {
     kind: 'CampaignsProgressKpi',
     by: 'by store, in a period',
     values: () => ({ groupBy: 'LOCATION', dates }),
     isCount: true,
     isNamed: true,
-    plain: () => summed(all('missions').filter(inPeriod), (some) => `${nameIn('locations', some.locationRef)}/${stateOf(some)}`),
+    plain: () =>
+      summed(counted(all('missions')).filter(inPeriod), (some) => `${nameIn('locations', some.locationRef)}/${stateOf(some)}`),
   },
   {
     kind: 'CampaignsProgressKpi',
@@ -198,7 +206,7 @@ const CASES: Case[] = [
     values: () => ({ campaigns: [one('missiondescriptions', AUDIT)] }),
     isCount: true,
     plain: () => {
-      const own = all('missions').filter((some) => campaignOf(some)?.title === AUDIT && some.type !== 'todo');
+      const own = counted(all('missions')).filter((some) => campaignOf(some)?.title === AUDIT && some.type !== 'todo');
       return summed(own, (some) => stateOf(some));
     },
   },
@@ -269,7 +277,7 @@ const CASES: Case[] = [
     by: 'by kind of store, in a period',
     values: () => ({ campaigns: [one('missiondescriptions', AUDIT)], groupBy: 'LOCATIONTYPE', dates }),
     plain: () => {
-      const audits = ofCampaigns().filter((some) => campaignOf(some).title === AUDIT && isWithin(some.finishedDate));
+      const audits = counted(ofCampaigns()).filter((some) => campaignOf(some).title === AUDIT && isWithin(some.finishedDate));
       return summed(
         audits,
         (some) => nameIn('locationtypes', some.locationTypeRef),
@@ -285,7 +293,7 @@ const CASES: Case[] = [
     plain: () => {
       const took = ({ finishedDate, _ect }: Plain): number => (Date.parse(finishedDate) - Date.parse(_ect)) / DAY;
       return summed(
-        finished().filter((some) => took(some) >= 0),
+        counted().filter((some) => took(some) >= 0),
         (some) => translateStoredText(campaignOf(some)?.title ?? 'OTHER1'),
         took,
         'avg',
@@ -298,7 +306,7 @@ const CASES: Case[] = [
     values: () => ({ dates }),
     isCount: true,
     plain: () => {
-      const visits = Object.values(summed(finished().filter(storeOf).filter(inPeriod), storeOf));
+      const visits = Object.values(summed(counted().filter(storeOf).filter(inPeriod), storeOf));
       const shown = Array.from({ length: Math.min(10, Math.max(...visits)) }, (_, at) => at + 1);
       return Object.fromEntries(
         shown.map((times) => [times < 10 ? times : '10+', visits.filter((count) => Math.min(count, 10) === times).length]),
@@ -313,7 +321,7 @@ const CASES: Case[] = [
     plain: () => {
       const year = [startOfUnit(subtractFromDate(now, 'year', 1), 'day')!, now];
       return summed(
-        finished().filter(({ type, finishedDate }) => type === 'mission' && isWithin(finishedDate, year)),
+        counted().filter(({ type, finishedDate }) => type === 'mission' && isWithin(finishedDate, year)),
         monthOf('finishedDate'),
       );
     },
@@ -326,7 +334,7 @@ const CASES: Case[] = [
     isNamed: true,
     plain: () =>
       summed(
-        finished().filter(({ finishedDate }) => isWithin(finishedDate)),
+        counted().filter(({ finishedDate }) => isWithin(finishedDate)),
         ({ finishedDate, title }) => `${formatDate(new Date(finishedDate), 'YYYY-MM-DD')}/${title ?? 'OTHER1'}`,
       ),
   },
@@ -347,7 +355,7 @@ const CASES: Case[] = [
     values: () => ({ customDateGrouping: 'month', dates }),
     isCount: true,
     plain: () => {
-      const visits = finished().filter(({ finishedDate, locationRef }) => locationRef && isWithin(finishedDate));
+      const visits = counted().filter(({ finishedDate, locationRef }) => locationRef && isWithin(finishedDate));
       return summed(once(visits, storeOf, monthOf('finishedDate')), monthOf('finishedDate'));
     },
   },
@@ -370,7 +378,7 @@ const CASES: Case[] = [
     values: () => ({ customDateGrouping: 'month', dates }),
     isCount: true,
     plain: () => {
-      const done = finished().filter(({ finishedDate, ownerRef }) => ownerRef && isWithin(finishedDate));
+      const done = counted().filter(({ finishedDate, ownerRef }) => ownerRef && isWithin(finishedDate));
       return summed(
         once(done, ({ ownerRef }) => ownerRef, monthOf('finishedDate')),
         monthOf('finishedDate'),
@@ -439,7 +447,7 @@ const CASES: Case[] = [
       return { missionscores: { selectedDescription: audit, scores: [score] }, customDateGrouping: 'month', dates };
     },
     plain: () => {
-      const audits = ofCampaigns().filter((some) => campaignOf(some).title === AUDIT && isWithin(some.finishedDate));
+      const audits = counted(ofCampaigns()).filter((some) => campaignOf(some).title === AUDIT && isWithin(some.finishedDate));
       return summed(audits, monthOf('finishedDate'), ({ score }) => score.value, 'avg');
     },
   },
@@ -551,7 +559,7 @@ const CASES: Case[] = [
     by: 'in a period',
     values: () => ({ yfield: 'SCORE', dates }),
     plain: () => {
-      const done = finished().filter((some) => some.locationRef && some.score && isWithin(some.finishedDate));
+      const done = counted().filter((some) => some.locationRef && some.score && isWithin(some.finishedDate));
       return summed(done, storeOf, ({ score }) => score.value, 'avg');
     },
   },
@@ -578,7 +586,7 @@ describe('charts show what a plain sum comes to', () => {
   });
 
   it('as places on a map, and as rows of a table', async () => {
-    const placed = finished().filter(({ _geoloc, finishedDate }) => _geoloc && isWithin(finishedDate));
+    const placed = counted().filter(({ _geoloc, finishedDate }) => _geoloc && isWithin(finishedDate));
     const shown = await rowsOf('CampaignsMapKpi', { dates, status: ['finished'] });
     expect(shown.map(({ _id }) => _id).sort()).toEqual(placed.map(({ _id }) => _id).sort());
     const { missions } = (await rowsOf('CampaignsPivotTableKpi', { dates, status: ['finished'] })) as unknown as MissionTable;
@@ -591,7 +599,7 @@ describe('charts show what a plain sum comes to', () => {
     const rows = await rowsOf('CampaignsTemporalProgressKpi', { customDateGrouping: 'month', dates: recent }, true);
     const bounds = [recent.startDate, now].map((date) => subtractFromDate(date, 'year', 1));
     const plain = summed(
-      finished().filter(({ finishedDate }) => isWithin(finishedDate, bounds)),
+      counted().filter(({ finishedDate }) => isWithin(finishedDate, bounds)),
       ({ finishedDate }) => month(addToDate(finishedDate, 'year', 1).toISOString()),
     );
     expectSame(figuresOf(rows), plain);

@@ -10,6 +10,8 @@ import { reading } from '../../records/matches';
 import { readTest } from '../../rights/rights';
 import type { Work } from '../../work/turns';
 
+const FINISHED = { status: 'finished', isUncounted: { neq: true } };
+
 /** 0 when none has a score. */
 export function* averageScore(database: Database, caller: Caller, campaignId: string, query: Where = {}): Work<number> {
   let [sum, count] = [0, 0];
@@ -19,7 +21,7 @@ export function* averageScore(database: Database, caller: Caller, campaignId: st
     count++;
   };
   const { finishedDate, ...others } = query;
-  const where = { and: [{ status: 'finished' }, others] };
+  const where = { and: [FINISHED, others] };
   const missions = censusOf(database, 'missions');
   const days = daysIn(finishedDate);
   if (days && !caller.link && missions.knows(where)) {
@@ -29,7 +31,7 @@ export function* averageScore(database: Database, caller: Caller, campaignId: st
     const asked = { group: campaignId, ...days };
     yield* missions.each(caller.tenantId, asked, (kind) => during(budget, () => fits(kind)) && mayRead(kind), (_, __, score) => take(score)); // prettier-ignore
   } else {
-    const all = { and: [{ descriptionRef: campaignId, status: 'finished' }, query] };
+    const all = { and: [{ descriptionRef: campaignId, ...FINISHED }, query] };
     yield* reading([database, caller, 'missions', { where: all }], (some) => {
       for (const { score } of some) take(isObject(score) ? score['value'] : undefined);
     });

@@ -40,7 +40,6 @@ export function* sumOf(all: readonly Alike[], { isClosed, done }: Asked): Work<S
   const sum: Sum = { counts, stores: new Set(), places: new Set(), placesDone: new Set(), rejectedForGood: 0 };
   // To-dos that follow from an answer are no part of the campaign.
   const kinds = all.filter(({ record }) => !record['isFollowing']);
-  const repeated = new Set(kinds.map(({ record }) => record['repeatedId']));
   for (const { record, count } of kinds) {
     yield;
     const [place, at, store] = [placeOf(record), placeFor(record), String(record['locationRef'] ?? '')];
@@ -48,7 +47,7 @@ export function* sumOf(all: readonly Alike[], { isClosed, done }: Asked): Work<S
     if (!isOver || !LEFT.includes(place)) counts[place] += count;
     if (place === 'rejected') {
       // A rejected mission that is done again counts once, as the latter. The verdicts on both count.
-      if (repeated.has(record['rejectedId'])) continue;
+      if (record['isUncounted'] === true) continue;
       sum.rejectedForGood += count;
     }
     if (store) sum.stores.add(store);

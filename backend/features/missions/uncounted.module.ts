@@ -3,7 +3,7 @@
  * those that nobody has sent yet, and those whose mission doesn't count or is in the archive. The rows that they have made in a dataset wait in
  * its archive meanwhile. What belongs to a deleted mission is deleted, too.
  */
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import type { AnyCollection, BackendModule, Change, EntityInput } from '../../backend';
 import type { LocalDatabase } from '../../database/database';
 import { archiveName } from '../../database/names';
@@ -34,8 +34,8 @@ const COMPANIES = 'companiesToMark';
 export const uncountedModule = (database: LocalDatabase): BackendModule => ({
   name: 'uncounted',
   start(backend) {
-    for (const name of MARKED) {
-      database.derive(name, (record) => marked(record, isLeftOut(database, name, record)));
+    for (const name of MARKED) database.derive(name, (record) => marked(record, isLeftOut(database, name, record)));
+    for (const name of Object.keys(DOUBTFUL)) {
       database.noteChanges(name, COMPANIES, ({ before, after, by }) => {
         const { _tenantRef } = (after ?? before)!;
         return by.operation === 'restoreBackup' && _tenantRef ? { _id: _tenantRef, _tenantRef } : undefined;
@@ -130,16 +130,23 @@ async function deleteAll(database: LocalDatabase, id: string, { _tenantRef, user
   }
 }
 
-/** Marks all records of a company. */
+/** The records that may have a wrong mark, or rows in the wrong place. */
+const DOUBTFUL: Record<string, Where> = {
+  missions: { status: 'finished', validated: false },
+  missiondatas: {},
+  photos: {},
+  custommodelinstances: { missionRef: { neq: null } },
+  [archiveName(ROWS)]: { isUncounted: true },
+};
+
+/** Sets the marks of a company's records. */
 async function markAll(database: LocalDatabase, company: string): Promise<void> {
   const notes = database.collection(COMPANIES);
   // More may come while this goes on.
   for (let note: EntityBase | undefined; note !== notes.get(company);) {
     note = notes.get(company);
-    for (const name of MARKED) {
-      const where = name === MISSIONS ? { status: 'finished', validated: false } : {};
-      const collection: AnyCollection = database.collection(name);
-      for await (const some of collection.parts(where, company)) {
+    for (const [name, where] of Object.entries(DOUBTFUL)) {
+      for await (const some of database.collection(name).parts(where, company)) {
         const wrong = some.filter((record) => isWrong(database, name, record));
         const ids = new Set(wrong.map(({ _id, missionRef }) => String(name === MISSIONS ? _id : missionRef)));
         for (const id of ids) await follow(database, id, { _tenantRef: company });

@@ -58,6 +58,8 @@ function chosenFrom<Member>(table: Record<string, Member>, names: unknown): [str
   });
 }
 
+const COUNTED = { isUncounted: { neq: true } };
+
 async function load({ backend, caller, query: { query: text } }: Call) {
   const asked = parsed(text);
   const [measures, dimensions] = [chosenFrom(MEASURES, asked['measures']), chosenFrom(DIMENSIONS, asked['dimensions'])];
@@ -87,7 +89,7 @@ async function load({ backend, caller, query: { query: text } }: Call) {
     sum.scores++;
     sum.score += score['value'];
   };
-  await inTurns(reading([backend.database, caller, 'missions', {}], (some) => some.forEach(add)));
+  await inTurns(reading([backend.database, caller, 'missions', { where: COUNTED }], (some) => some.forEach(add)));
   const rows = [...groups.values()].map((group) => ({
     ...Object.fromEntries(dimensions.map(([name], at) => [name, group.values[at]])),
     ...Object.fromEntries(measures.map(([name, { of }]) => [name, of(group.sum)])),

@@ -29,7 +29,7 @@ const STORES = 8;
 const work = (title: string, type?: string): Kind => ({
   title,
   collectionName: 'missions',
-  where: type ? { type } : {},
+  where: { isUncounted: { neq: true }, ...(type && { type }) },
   isDone: ({ status }) => status === 'finished',
   by: 'title',
 });

@@ -65,5 +65,5 @@ export function missionsOf(campaignId: string, state: readonly FilterField[] = [
 }
 
 export const answersOf = (campaignId: string, period?: Period): Filters => [
-  [is('missiondescriptionRef', 'eq', campaignId), ...within('date', period)],
+  [is('missiondescriptionRef', 'eq', campaignId), is('isUncounted', 'neq', true), ...within('date', period)],
 ];

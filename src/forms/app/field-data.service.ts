@@ -124,7 +124,7 @@ export class FieldDataService {
     const isOfMissions = collectionName === 'missiondatas';
     const sorts = isOfMissions ? [{ colId: 'date', sort: 'desc' as const }] : this.broker.getDefaultSorts();
     const isOther = data?.missionRef ? [is('missionRef', 'neq', data.missionRef)] : [];
-    const filters = isOfMissions ? [[is('status', 'exists', true), ...isOther]] : undefined;
+    const filters = isOfMissions ? [[is('status', 'exists', true), is('isUncounted', 'neq', true), ...isOther]] : undefined;
     // Fails without a network if the device lacks the records: "none" would empty an answer that was looked up before.
     const asked = { collectionName, customFilter, filters, fields: ['*'], sorts, limit: 1 };
     const [record] = await firstValueFrom(this.broker.getAll({ ...asked, noCount: true }));

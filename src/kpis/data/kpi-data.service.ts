@@ -18,6 +18,7 @@ import type { ChartDefinition, KpiAggregate, KpiData, KpiDataRow, KpiFormValues 
 import { ChartCache } from './chart-cache';
 import { decodeChart, isPhotoStrip, questionOf, withFlatKeys, withoutKeys } from './definitions';
 import { plainAggregate } from './plain-charts';
+import { COUNTED } from '../pipelines/conditions';
 import { getDates } from '../pipelines/date-buckets';
 import { asPreviousYear } from './previous-year';
 import { type Asker, QueryQueue } from './query-queue';
@@ -180,7 +181,8 @@ export class KpiDataService {
     return mapTransform ? mapTransform(rows, definition, this.broker) : rows;
   }
 
-  private getAggregateQuery(collectionName: string, filters: Filters, aggregateOptions: PipelineStage[]): Promise<KpiDataRow[]> {
+  private getAggregateQuery(collectionName: string, filters: Filters, stages: PipelineStage[]): Promise<KpiDataRow[]> {
+    const aggregateOptions = collectionName === 'missiondatas' ? [COUNTED, ...stages] : stages;
     return firstValueFrom(this.broker.aggregateQuery({ collectionName, filters, aggregateOptions }));
   }
 }

@@ -5,6 +5,7 @@ import { dateDifference, parseDate, startOfUnit } from '@helpers/dates';
 import { translateKey } from '@helpers/texts';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { lookUpCampaign } from '../pipelines/with-archive';
+import { COUNTED } from '../pipelines/conditions';
 import { dateBucket } from '../pipelines/date-buckets';
 import { type ChartedCampaign, getMissionFinishedChartDefinition } from './campaign-charts';
 import { getUserActiveChartDefinition } from './learning-charts';
@@ -15,6 +16,7 @@ export const getLocationVisitedChartDefinition = (): ChartDefinition => ({
   ...getChartDefinition({ title: 'LOCATIONVISITED' }),
   _id: 'location-visited',
   aggregateOptions: [
+    COUNTED,
     { $group: { _id: { date: dateBucket('finishedDate'), location: '$locationRef' } } },
     { $group: { _id: '$_id.date', value: { $sum: 1 } } },
     { $sort: { _id: 1 } },
@@ -34,6 +36,7 @@ export const getFinishedMissionByCampaignChartDefinition = (timescale = 'last7da
   legendAlign: 'left',
   legendWidth: 150,
   aggregateOptions: [
+    COUNTED,
     { $group: { _id: '$descriptionRef', value: { $sum: 1 }, keys: { $addToSet: '$_id' } } },
     ...lookUpCampaign('_id', 'campaign'),
     { $unwind: '$campaign' },

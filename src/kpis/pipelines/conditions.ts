@@ -1,8 +1,12 @@
 /** Decides which records count: those of which campaigns, stores, people and period. */
+import type { PipelineStage } from '@contract/wire';
 import { FormFieldType } from '@helpers/field-types';
 import { type FilterField, type Filters, is, NO_TODOS_FROM_ANSWERS, oneOf } from '@models/filters';
 import type { KpiFormValues } from '../kpi-type';
 import { type DateBounds, getDates } from './date-buckets';
+
+/** The backend marks what figures leave out: answers that nobody has sent, and what was rejected and done again. */
+export const COUNTED: PipelineStage = { $match: { isUncounted: { $ne: true } } };
 
 /** The states of unfinished missions. Some have none. */
 const UNFINISHED = ['booked', 'archived', 'scheduled', null];

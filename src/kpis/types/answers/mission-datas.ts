@@ -8,7 +8,7 @@ import { type DatedBy, dateBucket, groupingOf } from '../../pipelines/date-bucke
 import { RECORD_DATES } from '../../pipelines/record-dates';
 import { lookUpRecord } from '../../pipelines/with-archive';
 import { BaseKpi, sortedByName } from '../base-kpi';
-import { judgedOnly } from '../progress/campaigns-progress';
+import { countedOnly } from '../progress/campaigns-progress';
 import { UNANSWERED, answerRows, isNumber } from './answer-rows';
 import { type Asked, answerPath, askedIn, isOfLesson } from './asked';
 
@@ -72,7 +72,7 @@ export class MissionDatasKpi extends BaseKpi {
       mapTransform: this.getMapTransform(values),
       aggregateOptions: [
         // Only missions are judged, answers are not.
-        ...(score ? judgedOnly(values) : []),
+        ...(score ? countedOnly(values) : []),
         { $addFields: { answer, date: dateBucket(collection.dates, groupingOf(values)) } },
         // If several choices are possible, each of them counts.
         { $unwind: { path: '$answer', preserveNullAndEmptyArrays: !isCounted } },

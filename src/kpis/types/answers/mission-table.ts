@@ -215,13 +215,17 @@ async function withAnswers(missions: MissionRow[], values: KpiFormValues, broker
           ),
         ],
       ],
-      aggregateOptions: [...latest('_ect', MOST_RECORDS), { $project: { missionRef: 1, ...Object.fromEntries(asked) } }],
+      aggregateOptions: [
+        ...latest('_ect', MOST_RECORDS),
+        { $project: { missionRef: 1, isUncounted: 1, ...Object.fromEntries(asked) } },
+      ],
     }),
   );
   const byId = new Map(missions.map((mission) => [mission._id, mission]));
   for (const answer of answers as Record<string, unknown>[]) {
     const mission = byId.get(String(answer['missionRef']));
-    for (const [at, question] of mission ? questions.entries() : []) {
+    const isDraft = answer['isUncounted'] === true && mission?.status !== 'finished';
+    for (const [at, question] of mission && !isDraft ? questions.entries() : []) {
       const value = answer[`a${at}`];
       if (isEmptyValue(value) || !mission) continue;
       const date = question.type === FormFieldType.date ? dayOf(value) : value;

@@ -1,7 +1,7 @@
 import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiFormValues } from '../../kpi-type';
 import { STILL_THERE } from '../progress/active-stores';
-import { judgedOnly } from '../progress/campaigns-progress';
+import { countedOnly } from '../progress/campaigns-progress';
 import { CampaignsTemporalProgressKpi, bucketOf, hasDate, isByCampaign } from './temporal-progress';
 
 /** How many missions were validated, over time. */
@@ -20,7 +20,7 @@ export class CampaignsTemporalPOSKpi extends CampaignsTemporalProgressKpi {
   }
 
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
-    const head = [{ $match: { status: 'finished', ...hasDate('finishedDate') } }, ...judgedOnly(values)];
+    const head = [{ $match: { status: 'finished', ...hasDate('finishedDate') } }, ...countedOnly(values)];
     return [
       ...head,
       ...(values['countStoreOnlyOnce'] ? onceAtAll('$min', 'finishedDate', values) : oncePerBucket('locationRef', values)),
@@ -47,7 +47,7 @@ export class CampaignsTemporalUserKpi extends CampaignsTemporalProgressKpi {
   }
 
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
-    const head = [{ $match: { status: 'finished', ...hasDate('finishedDate') } }, ...judgedOnly(values)];
+    const head = [{ $match: { status: 'finished', ...hasDate('finishedDate') } }, ...countedOnly(values)];
     return [...head, ...oncePerBucket('ownerRef', values)];
   }
 }

@@ -4,7 +4,7 @@ import { OTHERS } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateBucket, groupingOf } from '../../pipelines/date-buckets';
 import { BaseKpi, nameOfCategory } from '../base-kpi';
-import { judgedOnly } from '../progress/campaigns-progress';
+import { countedOnly, judgedOnly } from '../progress/campaigns-progress';
 
 export const bucketOf = (field: string, values: KpiFormValues): object => dateBucket(field, groupingOf(values));
 export const hasDate = (field: string): object => ({ [field]: { $type: 9 } });
@@ -31,7 +31,8 @@ export class CampaignsTemporalProgressKpi extends BaseKpi {
     const { dateField: field } = this;
     return [
       { $match: { status: 'finished', ...hasDate(field) } },
-      ...judgedOnly(values),
+      // Each verdict counts, also where two were given on the same work.
+      ...(field === 'validatedDate' ? judgedOnly(values) : countedOnly(values)),
       { $project: { date: bucketOf(field, values), title: 1 } },
     ];
   }

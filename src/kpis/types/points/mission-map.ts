@@ -3,7 +3,7 @@ import { missionFilters } from '../../pipelines/conditions';
 import { MOST_RECORDS, latest } from '../../pipelines/latest';
 import { dateFieldOf, inStates } from '../answers/states';
 import { BaseKpi } from '../base-kpi';
-import { judgedOnly } from '../progress/campaigns-progress';
+import { countedOnly } from '../progress/campaigns-progress';
 
 /** Missions on a map. */
 export class CampaignsMapKpi extends BaseKpi {
@@ -19,7 +19,7 @@ export class CampaignsMapKpi extends BaseKpi {
       filters: missionFilters(values, { dateField: dateFieldOf(values) }),
       aggregateOptions: [
         { $match: { _geoloc: { $ne: null }, ...inStates(values) } },
-        ...judgedOnly(values),
+        ...countedOnly(values),
         ...latest('_ect', MOST_RECORDS),
         { $project: { title: 1, address: 1, status: 1, validated: 1, locationRef: 1, _geoloc: 1 } },
       ],

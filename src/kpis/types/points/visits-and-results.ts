@@ -24,7 +24,10 @@ export class CampaignsCorrelationPOSKpi extends BaseKpi {
 
   static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
     const count = (isJudged: boolean): object => ({ $sum: { $cond: [isEqual('validated', isJudged), 1, 0] } });
-    const sums = { visits: { $sum: 1 }, validated: count(true), rejected: count(false), score: { $avg: '$score.value' } };
+    // A mission that was rejected and published again is judged twice, and counts once.
+    const counted = (value: unknown): object => ({ $cond: [isEqual('isUncounted', true), null, value] });
+    const [visits, score] = [{ $sum: counted(1) }, { $avg: counted('$score.value') }];
+    const sums = { visits, validated: count(true), rejected: count(false), score };
     return {
       collectionName: 'missions',
       filters: missionFilters(values, { withUndated: false, isPreviousYear }),

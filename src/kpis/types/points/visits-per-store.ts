@@ -2,7 +2,7 @@ import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } fr
 import { missionFilters } from '../../pipelines/conditions';
 import { BaseKpi } from '../base-kpi';
 import { STILL_THERE } from '../progress/active-stores';
-import { judgedOnly } from '../progress/campaigns-progress';
+import { countedOnly } from '../progress/campaigns-progress';
 
 /** Stores with this many missions or more share one column. */
 const MANY = 10;
@@ -26,7 +26,7 @@ export class CampaignsFreqencyPOSKpi extends BaseKpi {
       filters: missionFilters(values, { withUndated: false, isPreviousYear }),
       aggregateOptions: [
         { $match: { status: 'finished', locationRef: { $ne: null } } },
-        ...judgedOnly(values),
+        ...countedOnly(values),
         { $group: { _id: '$locationRef', visits: { $sum: 1 } } },
         ...STILL_THERE,
         { $group: { _id: { $min: ['$visits', MANY] }, value: { $sum: 1 }, keys: { $addToSet: '$_id' } } },

@@ -3,7 +3,7 @@ import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTr
 import { KpiGridHelper } from '../../kpi-grid-helper';
 import { lookUpCampaign } from '../../pipelines/with-archive';
 import { groupedByCategory } from '../../pipelines/categories';
-import { missionFilters } from '../../pipelines/conditions';
+import { COUNTED, missionFilters } from '../../pipelines/conditions';
 import { dateFieldOf } from '../answers/states';
 import { BaseKpi, nameOfCategory, nameOfState, sortedByName } from '../base-kpi';
 
@@ -82,7 +82,7 @@ export class CampaignsProgressKpi extends BaseKpi {
       ],
       'available',
     );
-    return [...judgedOnly(values), { $project: { ...MISSION, finishedDate: 1, status } }];
+    return [...countedOnly(values), { $project: { ...MISSION, finishedDate: 1, status } }];
   }
 
   static getMapTransform(_values: KpiFormValues): KpiMapTransform {
@@ -92,6 +92,9 @@ export class CampaignsProgressKpi extends BaseKpi {
     };
   }
 }
+
+/** Leaves out missions that were rejected and published again, which charts of verdicts count. */
+export const countedOnly = (values: KpiFormValues): PipelineStage[] => [COUNTED, ...judgedOnly(values)];
 
 export function judgedOnly({ validatedOnly, ignoreRejected }: KpiFormValues): PipelineStage[] {
   if (validatedOnly) return [{ $match: { validated: true } }];

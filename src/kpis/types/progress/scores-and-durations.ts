@@ -4,7 +4,7 @@ import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateFieldOf } from '../answers/states';
 import { TOTAL, nameOfCategory, sortedByName } from '../base-kpi';
-import { CampaignsProgressKpi, MISSION, judgedOnly } from './campaigns-progress';
+import { CampaignsProgressKpi, MISSION, countedOnly } from './campaigns-progress';
 
 const DAY = 86_400_000;
 
@@ -28,7 +28,7 @@ export class CampaignsAuditProgressKpi extends CampaignsProgressKpi {
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
     return [
       { $match: { status: 'finished' } },
-      ...judgedOnly(values),
+      ...countedOnly(values),
       { $project: { ...MISSION, figure: this.figure } },
       { $match: { figure: { $ne: null } } },
     ];

@@ -6,7 +6,7 @@ import type { KpiAggregate, KpiFormValues } from '../../kpi-type';
 import { missionFilters } from '../../pipelines/conditions';
 import { getDates } from '../../pipelines/date-buckets';
 import { type Chosen, answerPath, firstFieldOf } from '../answers/asked';
-import { CampaignsProgressKpi, MISSION, isEqual, judgedOnly, stateBy } from './campaigns-progress';
+import { CampaignsProgressKpi, MISSION, isEqual, countedOnly, stateBy } from './campaigns-progress';
 
 const DAY = 86_400_000;
 
@@ -14,7 +14,7 @@ const DAY = 86_400_000;
 export class CampaignsTransformationRateKpi extends CampaignsProgressKpi {
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
     return [
-      ...judgedOnly(values),
+      ...countedOnly(values),
       { $lookup: { from: 'missiondatas', localField: '_id', foreignField: 'missionRef', as: 'data' } },
       { $unwind: '$data' },
     ];
