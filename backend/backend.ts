@@ -140,6 +140,8 @@ export interface Database {
 /** What every collection offers, also one that holds the work of years. Long readings rest, so that others are answered. */
 export interface AnyCollection<Kind = EntityBase> {
   readonly name: string;
+  /** In bytes: how long the record is that a search has found last; 0 where all stay in memory. */
+  readonly lastSize: number;
   get(id: string): Kind | undefined;
   /** The latest of these, by whichever of their dates is the last. */
   latest(where: Where, company: Company, count: number): Kind[];

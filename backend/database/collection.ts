@@ -3,6 +3,7 @@ import { SECRET_FIELDS } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { AnyCollection, Change, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import { whereTest } from '../query/where';
+import { MUCH_READ } from '../work/heap';
 import { inTurns, rest, type Work } from '../work/turns';
 import { type Company, EVERY_COMPANY } from './companies';
 import { newId } from './ids';
@@ -50,6 +51,8 @@ export abstract class StoredCollection implements AnyCollection {
     protected readonly store: Store,
   ) {}
 
+  /** In bytes: how long the record is that a search has found last; 0 where all stay in memory. */
+  abstract readonly lastSize: number;
   /** Tells whether there are records without reading the whole collection. */
   abstract readonly isEmpty: boolean;
   abstract get(id: string): EntityBase | undefined;
@@ -80,12 +83,13 @@ export abstract class StoredCollection implements AnyCollection {
 
   async *parts(where: Where, company: Company): AsyncGenerator<EntityBase[], void> {
     let part: EntityBase[] = [];
-    let looked = 0;
+    let [looked, bytes] = [0, 0];
     for (const record of this.fitting(where, company)) {
       if (record) part.push(record);
-      if (++looked % PART) continue;
+      bytes += this.lastSize;
+      if (++looked < PART && bytes < MUCH_READ) continue;
       if (part.length) yield part;
-      part = [];
+      [part, looked, bytes] = [[], 0, 0];
       await rest();
     }
     if (part.length) yield part;

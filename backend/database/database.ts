@@ -6,7 +6,7 @@ import { setImmediate as pause } from 'node:timers/promises';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
 import { checkSize, sizeOf } from '../work/size-limits';
-import { takeDatabase } from '../work/disk-room';
+import { SMALL, takeDatabase } from '../work/disk-room';
 import { currentUsage } from '../work/usage';
 import { atOnce, eachOf, inTurns } from '../work/turns';
 import { noteWritten } from '../work/written';
@@ -170,10 +170,12 @@ export class LocalDatabase implements Database, Store {
       const derived = (this.derivations.get(collection.name) ?? []).reduce((record, rule) => rule(record, before), input);
       const change = collection.prepare(derived, by, before);
       const size = sizeOf(change.after);
-      // The backend itself may write records twice as long: if there were no room for what it adds, the records that are written with it
-      // would be refused, too.
-      if (collection.isPublic) checkSize('record', isAsked && by.userId ? size : size / 2);
-      if (isAsked && collection instanceof KeptCollection) kept += size - (before ? sizeOf(before) : 0);
+      const growth = size - (before ? sizeOf(before) : 0);
+      const isHis = isAsked && by.userId;
+      // Only what grows is refused. The backend itself may write records twice as long, and always adds a little: if there were no room for it,
+      // the records that are written with it would be refused, too.
+      if (collection.isPublic && growth > (isHis ? 0 : SMALL)) checkSize('record', isHis ? size : size / 2);
+      if (isAsked && collection instanceof KeptCollection) kept += growth;
       written += size;
       // What the backend notes by itself, such as the number of unread messages, goes on when the disk is full.
       if (!by.isSilent) longest = Math.max(longest, size);

@@ -32,6 +32,9 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   private readonly unwritten = new Map<string, EntityBase | undefined>();
   /** As long as anybody holds a record, everybody gets the same one. */
   private readonly kept = new WeakLRUCache<string, EntityBase>();
+  /** In bytes: how long the longer ones of these are. */
+  private readonly sizes = new WeakMap<EntityBase, number>();
+  lastSize = 0;
   /** The states in which each company has records, or had them. */
   private readonly states;
 
@@ -118,7 +121,8 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   *search(search: Search): Generator<Found | undefined, void> {
     const haveRead = refuseLongRead();
     for (const found of this.searching(search)) {
-      if (found) haveRead(this.disk.lastSize);
+      // Many may hold a long record that nobody has to read any more.
+      if (found) haveRead((this.lastSize = this.sizes.get(found[0]) ?? this.disk.lastSize));
       yield found;
     }
   }
@@ -167,7 +171,9 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
 
   /** Long records take the place of many short ones. */
   private keep(record: EntityBase): void {
-    this.kept.setValue(record._id, record, Math.floor(sizeOf(record) / PLACE));
+    const size = sizeOf(record);
+    if (size > PLACE) this.sizes.set(record, size);
+    this.kept.setValue(record._id, record, Math.floor(size / PLACE));
   }
 
   remember(before: EntityBase | undefined, after: EntityBase | undefined): void {

@@ -13,6 +13,8 @@ export class KeptCollection extends StoredCollection implements Collection {
   private readonly known = new Map<string, EntityBase>();
   private readonly index = new MemoryIndex(this.known);
 
+  readonly lastSize = 0;
+
   constructor(
     name: string,
     isPublic: boolean,

@@ -365,4 +365,5 @@ function dropOddMessages(root: RootDatabase): void {
 
 const nameOf = (collection: string, id: string): string => `${collection}\n${id}`;
 
-const lastSizeOf = (table: object): number => (table as { lastSize: number }).lastSize;
+/** It is below 0 for a record that was not there, and missing before the first one. */
+const lastSizeOf = (table: object): number => Math.max(0, (table as { lastSize?: number }).lastSize ?? 0);

@@ -7,6 +7,7 @@ import { LocalDatabase } from '../database/database';
 import { newId } from '../database/ids';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { atOnce } from '../work/turns';
+import { usageOf } from '../work/usage';
 import { censusOf, countAhead } from './census';
 
 let backend: TestBackend;
@@ -108,6 +109,17 @@ it('adds up charts as if the records were read', async () => {
   looked.mockRestore();
 });
 
+it('counts long values for whoever has written them, since they stay in memory', async () => {
+  atOnce(censusOf(backend.database, 'missions').kinds('garden'));
+  const used = () => usageOf(backend.caller('seller')).usedOf({ name: 'database', most: 0, every: 0 });
+  const [before, usersRef] = [used(), Array.from({ length: 100 }, (_, at) => `${at}`.padEnd(1000, 'x'))];
+  for (const _ of ['new', 'known']) {
+    expect((await backend.call('seller', 'POST', '/api/missions', { type: 'todo', title: 'Sweep', usersRef })).status).toBe(200);
+  }
+  const counted = (used() - before) / 50 / 100_000;
+  expect(Math.round(counted)).toBe(2);
+});
+
 describe('After a restart', () => {
   let dataDir: string;
   let database: LocalDatabase;
@@ -135,7 +147,8 @@ describe('After a restart', () => {
     const missions = Array.from({ length: 30 }, (_, at) => ({
       _id: `m${at}`,
       _tenantRef: at % 5 ? 'garden' : 'paper',
-      title: `Title ${at % 3}`,
+      // Some long titles are forgotten with their last record.
+      title: `${'Title '.repeat(50)}${at % 3 && at}`,
       ...(at % 2 && { status: 'finished', finishedDate: new Date(at), score: { value: at } }),
     }));
     await start().seed({ missions });

@@ -22,3 +22,14 @@ it('Many changes are written onto the records as others have left them, or made 
     { _id: 'own', isMarked: true },
   ]);
 });
+
+it('No more records of one change are read than may be written together', async () => {
+  const long = { _id: 'long', text: 'x'.repeat(60_000_000) };
+  const emptying = vi.fn(function* (_: string): Work<Change> {
+    yield;
+    return changeOf(long, { _id: 'long' });
+  });
+  const written = workOut(new Map([['long', long]]), ['1', '2', '3', '4'], emptying, (changes) => Promise.resolve(changes));
+  await expect(written).rejects.toThrow('too much at once');
+  expect(emptying).toHaveBeenCalledTimes(2);
+});

@@ -1,6 +1,7 @@
 /** Many changes at once, worked out while others are answered. */
 import type { EntityBase } from '@contract/wire';
 import type { Collection, EntityInput } from '../backend';
+import { checkSize, sizeOf } from '../work/size-limits';
 import { atOnce, inTurns, type Work } from '../work/turns';
 
 export interface Change {
@@ -26,8 +27,15 @@ export async function workOut<One, Result>(
   isAtOnce = areFew(all),
 ): Promise<Result> {
   const changes: Change[] = [];
+  const sizes: number[] = [];
+  let held = 0;
   const working = function* (left: readonly number[]): Work<void> {
-    for (const at of left) changes[at] = yield* changing(all[at]!);
+    for (const at of left) {
+      const { before, after } = (changes[at] = yield* changing(all[at]!));
+      held -= sizes[at] ?? 0;
+      held += sizes[at] = Math.max(sizeOf(before), sizeOf(after));
+      checkSize('change', held);
+    }
   };
   const every = [...all.keys()];
   if (isAtOnce) {

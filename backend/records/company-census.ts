@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { frozen } from '../database/collection';
 import { reader } from '../query/paths';
 import { instantOf } from '../query/values';
+import { countKept } from '../work/disk-room';
 import { shortText } from '../work/short-text';
 import { type Columns, NumberRows } from './number-rows';
 
@@ -90,7 +91,7 @@ export class CompanyCensus {
     rows.moments[row] = instantOf(record?.[counting.date]) ?? NaN;
     const amount = record && this.amountOf(record);
     rows.amounts[row] = typeof amount === 'number' ? amount : NaN;
-    if (counting.person) rows.people[row] = this.values.numberOf(record?.[counting.person]);
+    if (counting.person) rows.people[row] = this.values.use(this.values.numberOf(record?.[counting.person]));
   }
 
   private kindOf(record: EntityBase): Numbered {
@@ -106,10 +107,11 @@ export class CompanyCensus {
     const { readers, group } = this.counting;
     const present = this.names.flatMap((name, at) => (values[at] ? [[name, this.values.at(values[at])]] : []));
     const record = Object.fromEntries([['_tenantRef', this.tenantId], ...present]) as EntityBase;
-    const circle = this.values.numberOf(readers ? readers(record) : key);
+    const circle = this.values.numberOf(readers ? readers(record).map(this.values.numberOf) : key);
     const kind = { record, circle, count: 0, values, number: this.free.pop() ?? this.list.length };
     this.kinds.set(key, kind);
     this.list[kind.number] = kind;
+    values.forEach(this.values.use);
     if (group) this.groups.set(String(record[group]), (this.groups.get(String(record[group])) ?? new Set()).add(kind));
     return kind;
   }
@@ -117,6 +119,7 @@ export class CompanyCensus {
   private forget(kind: Numbered): void {
     this.kinds.delete(kind.values.join());
     this.list[kind.number] = undefined;
+    kind.values.forEach(this.values.drop);
     this.free.push(kind.number);
     this.groups.get(String(kind.record[this.counting.group ?? '']))?.delete(kind);
   }
@@ -130,7 +133,8 @@ export class CompanyCensus {
     const fresh = (numbers: Iterable<number>): Part['values'] => {
       const some = [...new Set(numbers)].filter((number) => number && !told.has(number));
       for (const number of some) told.add(number);
-      return some.map((number) => [number, JSON.stringify(this.values.at(number))]);
+      // What is forgotten by now was in records that are counted anew. Its number tells it from all others.
+      return some.map((number) => [number, (JSON.stringify(this.values.at(number)) as string | undefined) ?? String(number)]);
     };
     const places = new Uint32Array(this.list.length);
     const kinds = [...this.kinds.values()].map(({ number, values }, at) => {
@@ -157,7 +161,7 @@ export class CompanyCensus {
       const row = this.rows.rowWith(id);
       kind.count++;
       this.rows.kinds[row] = kind.number;
-      this.rows.people[row] = numberOf(rows.people[at]!);
+      this.rows.people[row] = this.values.use(numberOf(rows.people[at]!));
       this.rows.moments[row] = rows.moments[at]!;
       this.rows.amounts[row] = rows.amounts[at]!;
     });
@@ -173,10 +177,14 @@ export class CompanyCensus {
 const [LONG, LONGEST_TEXT] = [1_100, 1_000];
 const shorter = (_: string, value: unknown): unknown => (typeof value === 'string' ? shortText(value, LONGEST_TEXT) : value);
 
+/** In letters: longer values are forgotten when nothing holds them any more, and count for whoever has written them. */
+const LARGE = 200;
+
 /** Gives each value a number, and keeps one copy of it, however many records hold the same. */
 export class Values {
   private readonly numbers = new Map<string | undefined, number>([[undefined, 0]]);
   private readonly list: unknown[] = [undefined];
+  private readonly large = new Map<number, { text: string; uses: number }>();
 
   numberOf = (value: unknown): number => this.numberOfText(JSON.stringify(value) as string | undefined);
 
@@ -185,9 +193,29 @@ export class Values {
     const known = this.numbers.get(text);
     if (known !== undefined) return known;
     this.numbers.set(text, this.list.length);
+    if (text!.length > LARGE) {
+      this.large.set(this.list.length, { text: text!, uses: 0 });
+      // Both the text and the value stay in memory.
+      countKept(2 * text!.length);
+    }
     // A text that was read from the disk may hold on to the whole record, which a copy does not.
     return this.list.push(frozen(JSON.parse(text!))) - 1;
   }
+
+  use = (number: number): number => {
+    const value = this.large.get(number);
+    if (value) value.uses++;
+    return number;
+  };
+
+  /** The number is never given again: what is being saved may name it. */
+  drop = (number: number): void => {
+    const value = this.large.get(number);
+    if (!value || --value.uses) return;
+    this.large.delete(number);
+    this.numbers.delete(value.text);
+    this.list[number] = undefined;
+  };
 
   at = (number: number): unknown => this.list[number];
 }

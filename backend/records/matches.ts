@@ -18,6 +18,7 @@ import { hasTenant, isOpen as isKnown, rightsOf } from '../rights/collection-rig
 import { readsAs } from '../rights/listed-readers';
 import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
+import { MUCH_READ } from '../work/heap';
 import { atOnce, type Work } from '../work/turns';
 import { historyMatcher, historyParts } from './history-rows';
 import { type Census, censusOf, isCounted, readable } from './census';
@@ -93,7 +94,7 @@ export interface Reached {
 /** Gets what was found, part by part, and answers whether that is enough. */
 type Take = (some: EntityBase[], reached: Reached) => boolean | void;
 
-/** How many records are read from the disk at once. */
+/** How many records are read from the disk at once, unless they are long. */
 const PART = 256;
 
 /** Reads the records that fit without keeping them all. With `isLatestFirst` the latest come first in collections that grow. */
@@ -143,13 +144,16 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
     readers: readsAs(caller, base, where),
     isLatestFirst,
   };
-  let [part, looked]: [EntityBase[], number] = [[], 0];
+  let [part, looked, bytes]: [EntityBase[], number, number] = [[], 0, 0];
   for (const found of collection.search(asked)) {
+    // Others read, too, while this rests.
+    bytes += collection.lastSize;
     yield;
-    if (!found || part.push(found[0]) < PART) continue;
+    if (!found) continue;
+    if (part.push(found[0]) < PART && bytes < MUCH_READ) continue;
     looked += part.length;
     if (take(yield* look(part), { until: found[1], looked, length: found[2] })) return;
-    part = [];
+    [part, bytes] = [[], 0];
   }
   looked += part.length;
   take(yield* look(part), { until: -Infinity, looked, length: looked });

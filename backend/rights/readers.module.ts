@@ -9,10 +9,7 @@ import { forEach } from '../work/clocks';
 import { changeEach } from '../records/change-each';
 import { workOff } from '../records/noted-work';
 import { EVERY_COMPANY } from '../database/companies';
-import { grows } from '../database/indexes';
 import { archiveName } from '../database/names';
-import { sizeOf } from '../work/size-limits';
-import { mayGrow } from '../work/disk-room';
 import { textsIn, without } from '../query/values';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { meantReaders, withReaders } from './readers';
@@ -71,11 +68,8 @@ function changeOfReaders(collection: string, { before, after, by }: Change): Ent
 const areSame = (one: readonly string[], other: readonly string[]): boolean =>
   one.length === other.length && !without(one, other).length;
 
-/** In letters. A few readers always change at once: whoever is taken out must not stay because somebody has written too much today. */
-const SOME = 16_000;
-
 /** A second time, this changes nothing more. */
-async function passOn({ database, settings }: Backend, noted: ReadersChange): Promise<void> {
+async function passOn({ database }: Backend, noted: ReadersChange): Promise<void> {
   const { collection: name, parentRef, userRef, former, readers, formerGroup, newGroup } = noted;
   const isChanged = (record: EntityBase, next: EntityBase): boolean =>
     !areSame(textsIn(record._acl?.groups.r), textsIn(next._acl?.groups.r)) ||
@@ -86,8 +80,7 @@ async function passOn({ database, settings }: Backend, noted: ReadersChange): Pr
       const found = collection.parts({ [field]: parentRef }, noted._tenantRef);
       await changeEach(collection, found, { userId: userRef, operation: 'readers' }, (record) => {
         const next = changed(record);
-        const added = sizeOf(next) - sizeOf(record);
-        return isChanged(record, next) && (added < SOME || mayGrow(settings, userRef, added, !grows(collectionName))) && next;
+        return isChanged(record, next) && next;
       });
     }
   };

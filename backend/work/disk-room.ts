@@ -11,7 +11,7 @@ import { type Allowance, currentLink, currentUsage, type Usage, usageOf } from '
 const [MEGABYTE, GIGABYTE] = [1024 ** 2, 1024 ** 3];
 const DAY_MS = 24 * 60 * 60 * 1000;
 /** Anything smaller is accepted from people even when the disk is full: ticks, answers, messages. */
-const SMALL = 16 * 1024;
+export const SMALL = 16 * 1024;
 /** This room is kept for the database, and for the small copies of pictures that people see. */
 const KEPT_FREE = 1.3 * GIGABYTE;
 /** The bytes that may be stored in a day: by the bearers of links in one network, and by a signed-in user. */
@@ -19,6 +19,8 @@ const FILES_OF_LINKS: Allowance = { name: 'files', most: 2 * GIGABYTE, every: DA
 const FILES: Allowance = { name: 'files', most: 20 * GIGABYTE, every: DAY_MS };
 /** The same for the database, where the history keeps each record as well. A whole office shares a network. */
 const DATABASE = { ofLinks: 50 * MEGABYTE, ofPeople: 5 * GIGABYTE, ofMany: 50 * GIGABYTE };
+/** What changes in other records because of his changes: thousands may repeat what stands in one. */
+const FOLLOWING: Allowance = { name: 'following', most: 20 * GIGABYTE, every: DAY_MS };
 /** Small collections are kept in memory, too. A byte more there counts as much as so many bytes on the disk. */
 const IN_MEMORY = 50;
 /** What somebody may still write in small pieces when the disk is full. */
@@ -139,6 +141,7 @@ export async function* inRoomAsItArrives(
 export function takeDatabase(place: Place, bytes: number, kept = 0, link = currentLink(), longest = bytes): void {
   const usage = currentUsage();
   if (usage.isOwn) return;
+  usage.take(FOLLOWING, 1)();
   // Also before a refusal: otherwise nobody would notice that there is room again.
   lookAgain(place);
   if (free - underWay - bytes < KEPT_FREE) {
@@ -154,17 +157,26 @@ export function takeDatabase(place: Place, bytes: number, kept = 0, link = curre
   free -= bytes;
 }
 
+/** Counts what stays in memory of a record that somebody has written already: at most his next write is refused. */
+export function countKept(bytes: number): void {
+  for (const owner of [currentUsage(), currentLink()])
+    if (owner?.isOwn === false) owner.take({ name: 'database', most: Infinity, every: DAY_MS }, IN_MEMORY * bytes);
+}
+
 /**
- * Whether a record may grow by so many bytes, as it repeats what somebody has changed elsewhere. It counts as written by him: thousands of
- * records may repeat it.
+ * Counts a record that follows what somebody has changed elsewhere, and answers whether it may be written. One that grows only a little always may:
+ * whoever is taken out of its readers must not stay because there is no room. If this is too much, his own next write is refused.
  */
-export function mayGrow(place: Place, userId: string | undefined, bytes: number, isKept: boolean): boolean {
-  try {
-    if (userId) usageOf({ userId }).run(() => takeDatabase(place, bytes, isKept ? bytes : 0));
-    return true;
-  } catch {
-    return false;
-  }
+export function mayFollow(userId: string | undefined, bytes: number, growth: number, isKept: boolean): boolean {
+  const usage = userId ? usageOf({ userId }) : currentUsage();
+  // As much may be kept in memory as by his own writes.
+  const amount = bytes + (isKept ? 4 * IN_MEMORY * Math.max(0, growth) : 0);
+  if (usage.isOwn) return true;
+  const hasRoom = free - underWay - bytes >= KEPT_FREE && usage.usedOf(FOLLOWING) + amount <= FOLLOWING.most;
+  if (growth >= SMALL && !hasRoom) return false;
+  usage.take({ ...FOLLOWING, most: Infinity }, amount);
+  free -= bytes;
+  return true;
 }
 
 function lookAgain(place: Place): void {

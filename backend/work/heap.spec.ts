@@ -1,5 +1,8 @@
 import v8 from 'node:v8';
 import { acl, startTestBackend } from '../testing/test-backend';
+import { refuseLongRead } from './heap';
+import { usageOf } from './usage';
+import { noteWritten, tellWritten } from './written';
 
 it('While the memory is nearly full, long reads and requests come again, and short ones go on', async () => {
   const memory = { used: 0 };
@@ -30,6 +33,21 @@ it('While the memory is nearly full, long reads and requests come again, and sho
   expect(await statusOf('PATCH', '/memo2', long)).toBe(200);
   memory.used = 95;
   expect(await statusOf('PATCH', '/memo2', long)).toBe(429);
+
+  const readAfterWrite = (megabytes: number) =>
+    tellWritten(
+      () => {
+        noteWritten('memos');
+        const haveRead = refuseLongRead();
+        return usageOf({ userId: 'seller' }).run(() => {
+          for (let count = 0; count < megabytes; count++) haveRead(1024 ** 2);
+        });
+      },
+      () => undefined,
+      () => undefined,
+    );
+  await readAfterWrite(99);
+  await expect(readAfterWrite(120)).rejects.toThrow('too much at once');
   statistics.mockRestore();
   await backend.stop();
 });

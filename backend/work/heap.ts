@@ -6,7 +6,7 @@ import v8 from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { tooMany } from '../http/errors';
 import { currentUsage } from './usage';
-import { hasWritten } from './written';
+import { followsWrite, noteRead } from './written';
 
 /**
  * The part of the heap that may be in use: for long reads, and for short ones. The second one holds for all while garbage may not be collected yet,
@@ -16,7 +16,7 @@ const [FULL, BRIMFUL] = [0.75, 0.9];
 /** A read of fewer records than these is short, and one of the first number is never refused. */
 const [FIRST, MANY] = [10, 1000];
 /** In bytes: after so much, whoever reads records of any length looks whether the memory is full. */
-const MUCH_READ = 16 * 1024 ** 2;
+export const MUCH_READ = 16 * 1024 ** 2;
 /** Everybody waits while garbage is collected: for at most a tenth of the time. */
 const REST = 9;
 /** In milliseconds: whoever is refused comes again after the first, and whoever reads nothing of his answer for the second loses it. */
@@ -35,12 +35,13 @@ const isFuller = (part: number): boolean => {
 };
 
 /**
- * Called wherever something large may come into memory. Neither the backend's own work is refused, nor what follows a write. `records`: how many
+ * Called wherever something large may come into memory. Neither the backend's own work is refused, nor what follows a write, unless
+ * much is read for it. `records`: how many
  * somebody has read so far, where each of them is usually small.
  */
 export function refuseWhenFull(records = Infinity): void {
   const most = records < MANY ? BRIMFUL : FULL;
-  if (records <= FIRST || !isFuller(most) || currentUsage().isOwn || hasWritten()) return;
+  if (records <= FIRST || !isFuller(most) || currentUsage().isOwn || followsWrite()) return;
   const start = performance.now();
   if (start >= collectAgainAt) {
     collectGarbage();
@@ -56,6 +57,7 @@ export function refuseWhenFull(records = Infinity): void {
 export function refuseLongRead(): (bytes: number) => void {
   let read = 0;
   return (bytes) => {
+    noteRead(bytes);
     if ((read += bytes) < MUCH_READ) return;
     read = 0;
     refuseWhenFull();

@@ -6,13 +6,21 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 
 /** In milliseconds: what is written later is told when nothing more has come for so long. */
 const SETTLED = 500;
+/** In bytes: so much is read for what follows from a write, however full the memory is. */
+const READ_AFTER = 100 * 1024 ** 2;
 
-type Note = ((collectionName: string) => void) & { hasWritten?: boolean };
+/** `mayRead`: how much of that is left, once something is written. */
+type Note = ((collectionName: string) => void) & { mayRead?: number };
 const written = new AsyncLocalStorage<Note>();
 
 export const noteWritten = (collectionName: string): void => written.getStore()?.(collectionName);
-/** Whether this follows a write of the same request. */
-export const hasWritten = (): boolean => written.getStore()?.hasWritten === true;
+/** Counts what the work for a request reads after it has written. */
+export function noteRead(bytes: number): void {
+  const note = written.getStore();
+  if (note?.mayRead) note.mayRead = Math.max(0, note.mayRead - bytes);
+}
+/** Whether this follows a write of the same request, for which not too much was read yet. */
+export const followsWrite = (): boolean => Boolean(written.getStore()?.mayRead);
 
 type Tell = (collectionNames: string[]) => unknown;
 
@@ -27,7 +35,7 @@ export async function tellWritten<Answer>(work: () => Answer | Promise<Answer>, 
     if (told.length) how(told);
   };
   const note: Note = (name) => {
-    note.hasWritten = true;
+    note.mayRead ??= READ_AFTER;
     names.add(name);
     clearTimeout(timer);
     if (hasEnded) timer = setTimeout(tellWith, SETTLED, tellLate).unref();

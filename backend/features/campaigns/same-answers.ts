@@ -14,13 +14,11 @@ import {
   titlesNow,
 } from '@models/form-definition/same-answers';
 import type { Backend, Database, EntityInput } from '../../backend';
-import { grows } from '../../database/indexes';
 import { sizeOf } from '../../work/size-limits';
 import { type Say, sayIn } from '../../outbox/dictionary';
 import { changeEach } from '../../records/change-each';
 import { workOff } from '../../records/noted-work';
 import { oncePer } from '../../work/once-per';
-import { mayGrow } from '../../work/disk-room';
 
 const APP_PAGES = ['pages', 'topPages', 'modalPages'];
 
@@ -131,17 +129,17 @@ export function followForms(backend: Backend): void {
   workOff(backend, CHANGES, 'forms', (change: FormChange) => followForm(backend, change));
 }
 
-async function followForm({ database, settings }: Backend, { former, form, followsRenamed, userRef }: FormChange): Promise<void> {
+async function followForm({ database }: Backend, { former, form, followsRenamed, userRef }: FormChange): Promise<void> {
   const { _id, _tenantRef } = form;
   const renewals = renewalsOf(former, form, sayIn(database, _tenantRef), followsRenamed);
   if (!renewals) return;
   const renew = (name: string, change: (record: EntityBase) => EntityBase, where: Where = {}): Promise<void> => {
     const collection = database.collection(name);
-    return changeEach(collection, collection.parts(where, _tenantRef), BY, (record) => {
+    const changed = (record: EntityBase) => {
       const renewed = change(record);
-      const added = renewed === record ? 0 : sizeOf(renewed) - sizeOf(record);
-      return renewed !== record && added < MOST_ADDED && mayGrow(settings, userRef, added, !grows(name)) && renewed;
-    });
+      return renewed !== record && sizeOf(renewed) - sizeOf(record) < MOST_ADDED && renewed;
+    };
+    return changeEach(collection, collection.parts(where, _tenantRef), BY, changed, userRef);
   };
   // They go on beside each other. Only what thousands have answered is still being changed when the form is answered next.
   const underWay = [

@@ -8,10 +8,11 @@ import { createGunzip, createGzip } from 'node:zlib';
 import { extract, pack } from 'tar-stream';
 import { reviveDates } from '../../http/dates';
 import { inRoomAsItArrives } from '../../work/disk-room';
+import { MUCH_READ } from '../../work/heap';
 import { withRests } from '../../work/turns';
 import type { Progress, RecordsByCollection } from './tenant-records';
 
-/** How many records are written or read at once, so that nobody has to wait for long. */
+/** How many records are written or read at once, so that nobody has to wait for long. Long ones are fewer. */
 const RECORDS_A_FILE = 300;
 
 /** Resolves when the file is on disk. `progress` is told how many of the collections are written. */
@@ -21,10 +22,9 @@ export async function writeArchive(
   progress: Progress,
 ): Promise<void> {
   const archive = pack();
-  const write = (name: string, records: readonly EntityBase[]) =>
+  const write = (name: string, lines: readonly string[]) =>
     new Promise<void>((done, fail) => {
-      const lines = records.map((record) => JSON.stringify(record)).join('\n');
-      const entry = archive.entry({ name }, lines, (error) => {
+      const entry = archive.entry({ name }, lines.join('\n'), (error) => {
         if (error) fail(error);
         else done();
       });
@@ -33,12 +33,13 @@ export async function writeArchive(
   const fill = async () => {
     for (const [at, [name, records]] of lists.entries()) {
       progress(at / lists.length);
-      let [part, number]: [EntityBase[], number] = [[], 0];
+      let [part, length, number]: [string[], number, number] = [[], 0, 0];
       for await (const record of withRests(records)) {
-        if (part.push(record) === RECORDS_A_FILE) {
-          await write(`${name}/${++number}.jsonl`, part);
-          part = [];
-        }
+        const line = JSON.stringify(record);
+        length += line.length;
+        if (part.push(line) < RECORDS_A_FILE && length < MUCH_READ) continue;
+        await write(`${name}/${++number}.jsonl`, part);
+        [part, length] = [[], 0];
       }
       if (part.length) await write(`${name}/${number + 1}.jsonl`, part);
     }

@@ -1,6 +1,6 @@
-import { startTestBackend } from '../../testing/test-backend';
+import { acl, startTestBackend } from '../../testing/test-backend';
 import type { Refusal } from '../../http/errors';
-import { inRoomAsItArrives, takeDatabase } from '../../work/disk-room';
+import { inRoomAsItArrives, mayFollow, takeDatabase } from '../../work/disk-room';
 import { usageOf } from '../../work/usage';
 import { noteRoom } from './disk.module';
 
@@ -68,6 +68,34 @@ it('takes short records on a full disk, however many are written together, and w
   expect(await write([9000, 9000, 9000])).toHaveLength(3);
   expect(await write([20_000], true)).toHaveLength(1);
   disk.free = 100 * GIGABYTE;
+  await backend.stop();
+});
+
+it('lets thousands of records follow what somebody has changed, and him wait when they have become too much', async () => {
+  const long = 10 * 1024 ** 2;
+  const follow = (growth: number) => mayFollow('translator', 2 * long, growth, false);
+  const write = (userId: string) => usageOf({ userId }).run(() => takeDatabase({ dataDir: 'data' }, 10_000));
+  await vi.waitFor(() => {
+    write('colleague');
+    expect(follow(long)).toBe(true);
+  });
+  let count = 1;
+  while (follow(long)) count++;
+  expect(count).toBe(1024);
+  // Whoever is taken out of the readers of a record must not stay.
+  expect(follow(-100)).toBe(true);
+  expect(() => write('translator')).toThrow('too much at once');
+  expect(() => write('colleague')).not.toThrow();
+});
+
+it('lets a record that is too long become shorter, and the backend go on with it', async () => {
+  const backend = await startTestBackend();
+  await backend.fill({ memos: [{ _id: 'long', _tenantRef: 'garden', _acl: acl(['all']), title: 'x'.repeat(9_000_000) }] });
+  const statusFor = async (length: number) =>
+    (await backend.call('seller', 'PATCH', '/api/memos/long', { title: 'x'.repeat(length) })).status;
+  const memos = backend.database.collection('memos');
+  await memos.put([{ ...memos.get('long')!, status: 'archived' }]);
+  expect([await statusFor(4_500_000), await statusFor(4_600_000), await statusFor(4_200_000)]).toEqual([200, 413, 200]);
   await backend.stop();
 });
 
