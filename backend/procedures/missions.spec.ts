@@ -118,6 +118,7 @@ describe('missions', () => {
     ['for other groups',        { type: 'service', serviceGroups: ['paper-all'] },   'AuthorizationRequired'],
     ['of another tenant',       { _tenantRef: 'paper' },                             'MISSIONDOESNOTEXIST'],
     ['that is finished',        { status: 'finished', ownerRef: 'office' },          'MISSIONFINISHEDBYOTHERS'],
+    ['that he has finished',    { status: 'finished', ownerRef: 'seller' },          'CANNOT_FINISH_FINISHED'],
     ['that is paused',          { status: 'archived' },                              'MISSIONPAUSED'],
     ['that opens later',        { status: 'scheduled' },                             'MISSIONNOTBOOKABLE'],
     ['that somebody else does', { ownerRef: 'office' },                              'MISSIONNOTBOOKABLE'],

@@ -90,8 +90,9 @@ export const procedures = {
       throw refusal('MISSIONALREADYBOOKED', 'Somebody else has booked this mission');
     if (mission['status'] === 'archived') throw missionPaused();
     const isOthers = mission['ownerRef'] && mission['ownerRef'] !== caller.userId;
-    if (mission['status'] === 'finished' && isOthers)
-      throw refusal('MISSIONFINISHEDBYOTHERS', 'Somebody else has finished this mission');
+    // Whoever has done it on another device takes it off his list.
+    if (mission['ownerRef'] === caller.userId) checkUnfinished(mission);
+    if (mission['status'] === 'finished') throw refusal('MISSIONFINISHEDBYOTHERS', 'Somebody else has finished this mission');
     if (mission['status'] || isOthers || mission['type'] === 'todo')
       throw refusal('MISSIONNOTBOOKABLE', 'This mission cannot be booked');
     if (mission['hasWorkflow'] !== true) checkMeantFor(backend.database, caller, mission);
