@@ -2,6 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import type { EntityBase } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { nativeBridge } from '@core/platform/native-bridge';
+import { runtime } from '@core/platform/runtime';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import type { HostBridge } from '@helpers/host-bridge';
@@ -92,8 +94,8 @@ describe('The files of the local copy', () => {
       { _id: 'a', todo: { values: [{ fieldValue: [file('shelf.jpg')] }] } },
       { _id: 'b', isKeptAhead: true, serviceData: { door: { value: file('door.jpg') }, film: { value: file('door.mp4') } } },
     ]);
-    await cache.updateDatabaseCollection('missiondatas', [
-      { _id: 'c', missionRef: 'a', window: { value: [file('window.jpg')] } },
+    await TestBed.inject(MissionKeeper).supplyAnswers([
+      { _id: 'c', missionRef: 'a', window: { value: [file('window.jpg')] } } as never,
     ]);
     await TestBed.inject(SyncedFiles).keep();
     expect(await keptFiles()).toEqual(['door.jpg', 'shelf.jpg', 'window.jpg']);
@@ -118,6 +120,22 @@ describe('The files of the local copy', () => {
     // Nobody would know of them after a logout.
     await TestBed.inject(DatabaseSyncService).clearDatabase();
     expect(remove.mock.calls.slice(1)).toEqual([[`${PHOTOS}new.jpg`]]);
+    session.clear();
+  });
+
+  it('that were taken for a mission leave with their user, also when he has given it back', async () => {
+    const [keeper, session, { files }] = [TestBed.inject(MissionKeeper), TestBed.inject(SessionService), nativeBridge()];
+    session.userId = crypto.randomUUID();
+    const { native } = runtime;
+    runtime.native = true;
+    vi.spyOn(files, 'folder').mockResolvedValue(PHOTOS);
+    const remove = vi.spyOn(files, 'remove').mockResolvedValue();
+    const photoOf = (_id: string) => ({ shelf: { value: [`${PHOTOS}${_id}.jpg`] } }) as object;
+    for (const _id of ['given-back', 'begun']) await keeper.addMissionDataToCache({ _id }, photoOf(_id));
+    await keeper.cleanupMissionCacheById('given-back');
+    await TestBed.inject(DatabaseSyncService).clearDatabase();
+    expect(remove.mock.calls).toEqual([[`${PHOTOS}given-back.jpg`]]);
+    runtime.native = native;
     session.clear();
   });
 

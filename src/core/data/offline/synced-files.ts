@@ -16,6 +16,8 @@ import { isRefused, statusOf } from '../failures';
 
 /** Marks forms, and missions, that were put on the device before the user has begun them. */
 export const AHEAD = 'isKeptAhead';
+/** The list of answers that the backend has, and with which people go on without a network. */
+export const SUPPLIED_ANSWERS = 'answers of the backend';
 const DAY = 86_400_000;
 
 @Injectable({ providedIn: 'root' })
@@ -89,14 +91,14 @@ export class SyncedFiles {
    */
   private async shown(): Promise<[shown: Set<string>, later: Set<string>]> {
     const read = async (name: string): Promise<(EntityBase & Form)[]> => (await this.records.read(name)).map((row) => row.entity);
-    const [forms, missions, answers, articles, plans, whole] = await Promise.all(
-      ['missiondescriptions', 'missions', 'missiondatas', 'questions', 'plans', WHOLE_LISTS].map(read),
+    const [forms, missions, given, supplied, articles, plans, whole] = await Promise.all(
+      ['missiondescriptions', 'missions', 'missiondatas', SUPPLIED_ANSWERS, 'questions', 'plans', WHOLE_LISTS].map(read),
     );
     const isNeeded = (form: Form & EntityBase): boolean =>
       !form[AHEAD] || missions.some((mission) => mission['descriptionRef'] === form._id && (whole.length || !mission[AHEAD]));
     const needed = forms.filter(isNeeded);
     const shown = new Set([...plans.flatMap(({ background }) => addressesOf(background)), ...filesOfForms(needed, articles)]);
-    const ahead = new Set([...filesOfForms(forms, articles), ...answers.flatMap(filesIn)]);
+    const ahead = new Set([...filesOfForms(forms, articles), ...[...given, ...supplied].flatMap(filesIn)]);
     // What a colleague has booked only concerns whoever has made it or shares it, and these are many.
     const concernsUser = ({ ownerRef, creatorRef, sharedWithUsersRef }: EntityBase): boolean =>
       !ownerRef || [ownerRef, creatorRef, sharedWithUsersRef].flat().includes(this.session.userId);

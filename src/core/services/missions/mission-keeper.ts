@@ -1,9 +1,10 @@
 /** What the device keeps of missions, so that people fill them in without a network. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { localFilePaths, valueAt } from '@core/data/entity-files';
 import { CacheService } from '@core/data/offline/cache.service';
 import { isOfflineId, OFFLINE_PREFIX } from '@core/data/offline-id';
-import { AHEAD, SyncedFiles } from '@core/data/offline/synced-files';
+import { AHEAD, SUPPLIED_ANSWERS, SyncedFiles } from '@core/data/offline/synced-files';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { tellWrittenHere } from '@core/data/written-records';
 import { LogService } from '@core/services/log.service';
@@ -251,16 +252,19 @@ export class MissionKeeper {
     );
   }
 
-  /**
-   * Keeps answers that the backend has, and with which people go on without a network. They lie beside those that were given on
-   * this device, which have the ids of their missions.
-   */
+  /** Keeps answers that the backend has, and with which people go on without a network. */
   async supplyAnswers(answers: readonly MissionData[]): Promise<void> {
-    const kept = await this.cache.getDatabaseCollection<MissionData>('missiondatas');
+    const kept = await this.cache.getDatabaseCollection(SUPPLIED_ANSWERS);
     const ids = new Set(answers.map(({ _id }) => _id));
-    const gone = kept.filter(({ _id, missionRef }) => missionRef && !ids.has(_id)).map(({ _id }) => _id);
-    if (gone.length) await this.cache.dropCopies('missiondatas', gone);
-    if (answers.length) await this.cache.updateDatabaseCollection('missiondatas', answers);
+    await this.cache.dropCopies(SUPPLIED_ANSWERS, kept.flatMap(({ _id }) => (ids.has(_id) ? [] : _id))); // prettier-ignore
+    if (answers.length) await this.cache.updateDatabaseCollection(SUPPLIED_ANSWERS, answers);
+    // Former versions have put them among the answers that were given here. Lists took them for all that there are.
+    const former = (await this.cache.getDatabaseCollection<MissionData>('missiondatas')).filter(({ missionRef }) => missionRef);
+    if (former.length) await this.cache.dropCopies('missiondatas', former.map(({ _id }) => _id)); // prettier-ignore
+  }
+
+  getSuppliedAnswers(missionRef: string): Promise<MissionData | undefined> {
+    return this.cache.getByIdFromDatabaseCollection<MissionData>(SUPPLIED_ANSWERS, missionRef, 'missionRef');
   }
 
   /** Missions that the user has begun on this device and that are not among `open`. They may have been finished elsewhere. */
@@ -301,6 +305,12 @@ export class MissionKeeper {
   /** Forgets the form too when no other mission on the device has it. */
   async cleanupMissionCacheById(missionId: string, descriptionRef?: string | null): Promise<void> {
     const ids = idsOf(missionId).flatMap((id) => [id, id + OPENED]);
+    // Photos that were taken for it leave the device like those that were sent.
+    for (const id of ids) {
+      const answers = (await this.cache.getByIdFromDatabaseCollection('missiondatas', id)) ?? {};
+      for (const file of localFilePaths(answers).map((path) => valueAt(answers, path)))
+        await this.cache.noteSent(file, String(file));
+    }
     for (const list of BELONGING) await this.cache.cleanupDeletedDatabaseCollection(list, ids);
     if (isBookedOffline(missionId)) tellWrittenHere('missions', [missionId]);
     if (!descriptionRef) return;

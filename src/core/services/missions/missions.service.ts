@@ -26,7 +26,7 @@ import type { Location } from '@models/location.model';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
-import { type Observable, defer, firstValueFrom, from, map, of, tap } from 'rxjs';
+import { type Observable, defer, firstValueFrom, from, map, of } from 'rxjs';
 import { MissionFilters } from './mission-filters';
 import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline, isNewerHere, missionKey } from './mission-keeper';
 import * as rules from './mission-rules';
@@ -230,13 +230,16 @@ export class MissionsService extends MissionFilters {
     const fields = ['*', 'mission.title', 'location.title', 'location._geoloc'];
     const filters = [[is('missionRef', 'inq', [{ _id: missionRef }])]];
     const include = ['mission', 'location'];
-    return defer(() => {
+    return defer(async () => {
       const { lastRead, session } = this;
       const isRead = lastRead?.missionRef === missionRef && lastRead.userId === session.userId;
-      if (isRead && this.network.isOffline()) return of(deepCopy(lastRead.answers));
-      return this.first<MissionData>({ collectionName: 'missiondatas', fields, include, filters }).pipe(
-        tap((answers) => (this.lastRead = { missionRef, userId: session.userId, answers: deepCopy(answers) })),
-      );
+      if (this.network.isOffline()) {
+        const here = isRead ? deepCopy(lastRead.answers) : await this.keeper.getSuppliedAnswers(missionRef);
+        if (here !== undefined) return here;
+      }
+      const answers = await firstValueFrom(this.first<MissionData>({ collectionName: 'missiondatas', fields, include, filters }));
+      this.lastRead = { missionRef, userId: session.userId, answers: deepCopy(answers) };
+      return answers;
     });
   }
 

@@ -251,9 +251,13 @@ describe('missions on the device', () => {
     expect(await firstValueFrom(missions.getData(`offline_${mission._id}`))).toMatchObject({ again: { value: 'Red' } });
     const begun = { ...sentBack, description: form } as unknown as Mission;
     await expect(missions.beginHere(begun)).rejects.toMatchObject({ status: 0 });
+    // Pages that list answers must not find these few, nor those that a former version has put there.
+    const cache = TestBed.inject(CacheService);
+    await cache.updateDatabaseCollection('missiondatas', [stored('y', 'other', 'Green')]);
     await keeper.supplyAnswers([stored('y', 'other', 'Green')]);
     await keeper.supplyAnswers([stored('z', 'before', 'Blue')]);
-    expect(await TestBed.inject(CacheService).getDatabaseCollection('missiondatas')).toHaveLength(1);
+    expect(await cache.getDatabaseCollection('missiondatas')).toEqual([]);
+    await expect(firstValueFrom(missions.getData('other'))).rejects.toMatchObject({ status: 0 });
     const typed = { tasks: { value: {} } } as object;
     await keeper.addMissionDataToCache(begun, typed);
     await missions.beginHere(begun, typed, true);
