@@ -13,6 +13,7 @@ import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { type Observable, defer, firstValueFrom, map } from 'rxjs';
+import { withArrived } from './answer-changes';
 
 const ID_LENGTH = 24;
 const FORMS = 'missiondescriptions';
@@ -50,6 +51,11 @@ type KeptMission = Mission & { [AHEAD]?: boolean };
 interface Kept {
   _id: string;
   value: unknown;
+}
+
+interface OpenedAnswers {
+  value: object | null;
+  sent?: object;
 }
 
 @Injectable({ providedIn: 'root' })
@@ -136,14 +142,21 @@ export class MissionKeeper {
     return this.add('missiondatas', mission._id, { ...answers, cacheDate: new Date() });
   }
 
-  /** Keeps the answers as the backend had them when the form was opened. What differs from them was changed here. */
-  keepOpenedAnswers(missionId: string, opened: object | null): Promise<void> {
-    return this.add('missiondatas', missionId + OPENED, opened);
+  /**
+   * Keeps the answers as the backend had them when the form was opened. What differs from them was changed here. `sent` are answers
+   * that are just being sent.
+   */
+  async keepOpenedAnswers(missionId: string, opened: object | null, sent?: object): Promise<void> {
+    await this.cache.upsertInDatabaseCollection('missiondatas', { _id: missionId + OPENED, value: opened, sent });
   }
 
-  /** Undefined when the form was never opened, null when the backend had no answers then. */
-  getOpenedAnswers(missionId: string): Observable<object | null | undefined> {
-    return this.read('missiondatas', missionId + OPENED);
+  /**
+   * Undefined when the form was never opened, null when the backend had no answers then. Among the answers that are `stored` now, those
+   * that were sent from here count as opened.
+   */
+  async getOpenedAnswers(missionId: string, stored?: object | null): Promise<object | null | undefined> {
+    const row = await this.cache.getByIdFromDatabaseCollection<OpenedAnswers>('missiondatas', missionId + OPENED);
+    return row && withArrived(row.value, row.sent, stored);
   }
 
   getMissionDataFromCache(missionId: string): Observable<KeptAnswers | undefined> {

@@ -3,12 +3,13 @@ import type { PhotosZipRequest } from '@contract/photos';
 import type { PipelineStage } from '@contract/wire';
 import { ProceduresService } from '@core/data/procedures.service';
 import { auditTypeOf } from '@helpers/conditions/choices';
-import { deepCopy, isDeepEqual, isEmptyValue } from '@helpers/objects';
+import { deepCopy, isDeepEqual } from '@helpers/objects';
 import { storedNotes } from '@helpers/stored-notes';
 import type { FormField } from '@models/form-field';
 import type { MissionAnswer, MissionData } from '@models/mission-data.model';
 import type { Photo } from '@models/photo.model';
 import type { Observable } from 'rxjs';
+import { isOpen } from './answer-changes';
 import { markersOfMissions } from './mission-markers';
 
 type Answers = Record<string, unknown>;
@@ -128,7 +129,3 @@ export class MissiondatasService {
     ) as Partial<T>;
   }
 }
-
-const isOpen = (answer: unknown): boolean =>
-  isEmptyValue(answer) ||
-  (typeof answer === 'object' && Object.entries(answer).every(([name, value]) => name === 'fieldType' || isEmptyValue(value)));

@@ -2,6 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, output, signal } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
 import { orWithoutNetwork } from '@core/data/failures';
+import { changedTwice, openedNow, questionsIn } from '@core/services/missions/answer-changes';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -288,10 +289,11 @@ export class MissionDetailPageComponent extends MissionPage {
     const stored = await firstValueFrom(this.missions.getData(mission._id).pipe(orWithoutNetwork(null)));
     if (!stored) return;
     const kept: Partial<MissionData> = (await firstValueFrom(keeper.getMissionDataFromCache(mission._id))) ?? {};
-    const opened = await firstValueFrom(keeper.getOpenedAnswers(mission._id));
+    const known = await keeper.getOpenedAnswers(mission._id, stored);
     // As long as the form was never opened here, nothing was typed.
-    const answers = missionDatas.mergeMissionData(stored, kept, opened === undefined ? kept : opened);
-    await keeper.addMissionDataToCache(mission, answers);
-    await keeper.keepOpenedAnswers(mission._id, stored);
+    const opened = known === undefined ? kept : known;
+    await keeper.addMissionDataToCache(mission, missionDatas.mergeMissionData(stored, kept, opened));
+    const twice = changedTwice(kept, stored, opened, questionsIn(mission.description));
+    await keeper.keepOpenedAnswers(mission._id, openedNow(stored, opened, twice));
   }
 }

@@ -2,6 +2,7 @@
 import { Directive, Input, type OnInit, ViewChild, inject, signal } from '@angular/core';
 import { orWithoutNetwork } from '@core/data/failures';
 import { isOfflineId } from '@core/data/offline-id';
+import { ANSWERS_CHANGED, SUGGESTED, changedTwice, openedNow, questionsIn } from '@core/services/missions/answer-changes';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionKeeper, isCreatedOffline, missionKey } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
@@ -11,6 +12,7 @@ import { TenantTexts } from '@core/services/tenant-texts';
 import { VersionService } from '@core/services/version.service';
 import { sessionAt } from '@helpers/conditions/session-placeholders';
 import { deepCopy, isEmptyValue } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import { asWritten } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
@@ -20,6 +22,7 @@ import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { FormDefinition, WorkflowStep } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow } from '@models/form-definition/same-answers';
 import { openParts, stepFor } from '@models/form-definition/workflow-place';
+import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -34,9 +37,6 @@ import type { EntityBase } from '@contract/wire';
 
 /** Milliseconds between two savings on the device. Should the page get lost, the user loses no more than this. */
 const BETWEEN_KEEPING = 500;
-
-/** Marks answers with which a form has begun, but which the backend does not have. */
-const SUGGESTED = 'isSuggested';
 
 @Directive()
 export abstract class MissionFormBase extends BasePage implements OnInit {
@@ -165,7 +165,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (!definition?.slides) return this.giveUp(this.network.isOffline() ? 'MISSIONFORMMISSING' : 'MISSIONDOESNOTEXIST');
     const { versionmin } = (this.mode === 'service' ? definition : this.mission) as Mission;
     if (versionmin && !this.version.isCurrentVersionHigherThan(versionmin)) return this.giveUp('MISSIONBOOKVERSION');
-    await (this.mode === 'service' ? this.initFormService(definition) : this.initFormMission(this.mission as Mission));
+    if (this.mode === 'service') await this.initFormService(definition);
+    else if (!(await this.initFormMission(this.mission as Mission))) return this.onClose();
     if (!this.isDestroyed) this.isInit.set(true);
   }
 
@@ -181,11 +182,12 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (this.mode === 'service') this.missionDescription = loaded.description as MissionDescription;
   }
 
-  private async initFormMission(mission: Mission): Promise<void> {
+  /** Answers false when the user does not want to open it. */
+  private async initFormMission(mission: Mission): Promise<boolean> {
     const description = mission.description as MissionDescription;
     this.formSession = { ...sessionAt(null), selectedMission: mission };
     this.enterStore(mission.location as EntityBase | undefined);
-    await this.initData(mission);
+    if (!(await this.initData(mission))) return false;
     this.progress = await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(mission._id));
     if (mission.isService) this.data = { ...mission.serviceData, ...this.data };
     await this.sayAsForm(description);
@@ -212,6 +214,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.showRecap &&= pages.length > 1;
     this.initScoring(description);
     void this.findPlace();
+    return true;
   }
 
   /** Where the answers are given. The device looks for it while people answer, as it may take long in a store. */
@@ -232,14 +235,21 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     session.selectedMission = mission as EntityBase;
   }
 
-  /** The user's changes on this device, and all other answers as the backend has them now. */
-  private async initData(mission: Mission): Promise<void> {
+  /**
+   * The user's changes on this device, and all other answers as the backend has them now. If an answer was changed here and elsewhere,
+   * he chooses. Answers false when he closes the question: then nothing has changed.
+   */
+  private async initData(mission: Mission): Promise<boolean> {
     const { _id } = mission;
     const readKept = () => firstValueFrom(this.keeper.getMissionDataFromCache(_id));
     const readHistory = () => firstValueFrom(this.keeper.getMissionHistoryFromCache(_id));
     let [kept, history] = await Promise.all([readKept(), readHistory()]);
-    const opened = await firstValueFrom(this.keeper.getOpenedAnswers(_id));
-    const found = await firstValueFrom(this.missions.getData(_id).pipe(orWithoutNetwork(undefined)));
+    // Until the backend has given him a mission that he has booked without a network, the answers may be a colleague's.
+    const mayBeOthers =
+      isOfflineId(_id) && !this.network.isOffline() && !mission.workflowHistory?.length && mission.refusal !== ANSWERS_CHANGED;
+    const found = mayBeOthers ? null : await firstValueFrom(this.missions.getData(_id).pipe(orWithoutNetwork(undefined)));
+    const isOffline = this.network.isOffline();
+    const opened = await this.keeper.getOpenedAnswers(_id, found);
     if (!found && !history && mission.status === 'booked') {
       const lacksEarlier = !kept || Object.keys(opened ?? {}).join() === SUGGESTED;
       await this.missions
@@ -247,25 +257,62 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
         .catch((error: unknown) => this.log.error('Earlier answers do not load', error));
       [kept, history] = await Promise.all([readKept(), readHistory()]);
     }
-    this.history = history as FormData[] | undefined;
     // Answers with which the form has begun without a connection are only suggestions. Stored answers replace them, except
     // for those that were changed since.
     const suggested = opened === undefined ? { ...kept, [SUGGESTED]: true } : opened && SUGGESTED in opened ? opened : undefined;
     // The copy of the device may be older than the answers with which the form was opened.
-    const stored = this.network.isOffline() && !suggested ? opened : found;
+    const stored = isOffline && !suggested ? opened : found;
+    const before = suggested ?? opened;
+    const twice = changedTwice(kept ?? {}, stored, before, questionsIn(mission.description));
+    const choice = twice.length && !isOffline ? await this.askWhichAnswers(twice) : 'own';
+    if (!choice) return false;
+    this.history = history as FormData[] | undefined;
     const isAnswered = Boolean(mission.workflowHistory?.length || mission.republishedWithAnswers);
-    if (found === undefined && (!this.network.isOffline() || (isAnswered && isEmptyValue(kept) && !stored)))
+    if (found === undefined && (!isOffline || (isAnswered && isEmptyValue(kept) && !stored)))
       void this.dialog.toast({ message: 'ANSWERSOFTHISDEVICE', icon: 'offline', closable: true });
     if (stored === undefined) {
       this.opened = null;
       this.data = { ...kept } as FormData;
       if (opened === undefined) await this.keeper.keepOpenedAnswers(_id, suggested ?? null);
-      return;
+      return true;
     }
-    this.opened = deepCopy(stored);
-    const merged = this.missionDatas.mergeMissionData<object>(stored, kept ?? {}, suggested ?? opened);
-    this.data = { ...(suggested && kept), ...merged } as FormData;
-    await this.keeper.keepOpenedAnswers(_id, stored);
+    const own: FormData = { ...kept };
+    if (choice === 'stored') for (const { name } of twice) delete own[name];
+    this.opened = deepCopy(openedNow(stored, before, isOffline ? twice : []));
+    const merged = this.missionDatas.mergeMissionData<object>(stored, own, before);
+    this.data = { ...(suggested && own), ...merged } as FormData;
+    // Both are kept, or the older answers of this device would count as changed the next time.
+    if (kept) await this.keeper.addMissionDataToCache(mission, this.answers);
+    await this.keeper.keepOpenedAnswers(_id, this.opened ?? (kept && suggested) ?? null);
+    return true;
+  }
+
+  private async askWhichAnswers(questions: readonly FormField[]): Promise<'own' | 'stored' | undefined> {
+    const isOwn = await this.dialog.confirm({
+      header: 'ANSWEREDTWICE',
+      message: [
+        this.translate.get('ANSWEREDTWICEDESCRIPTION'),
+        ...questions.map(({ title, name }) => translateStoredText(title) || name),
+      ],
+      acceptText: 'TAKEMINE',
+      cancelText: 'KEEPSTORED',
+    });
+    return isOwn === null ? undefined : isOwn ? 'own' : 'stored';
+  }
+
+  /** Takes in what was changed elsewhere while the form was open. Answers false when the form has closed instead. */
+  protected async joinChanges(mission: Mission): Promise<boolean> {
+    await this.onUpdateCache();
+    const { data } = this;
+    if (!(await this.initData({ ...mission, refusal: ANSWERS_CHANGED }))) {
+      await this.onClose();
+      return false;
+    }
+    await this.sayAsForm(mission.description as MissionDescription);
+    for (const name of Object.keys(data)) if (!(name in this.data)) delete data[name];
+    this.data = Object.assign(data, this.data);
+    await this.form?.refresh();
+    return true;
   }
 
   /** The form may have been translated since the answers were kept, so chosen options get its present words. */
@@ -276,13 +323,15 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.opened &&= answersAsNow(this.opened, choices);
   }
 
-  /** Updates the open form with answers that others have stored. The user's own changes stay. */
-  protected async takeStored({ _id }: Mission, stored: Partial<MissionData>): Promise<void> {
-    Object.assign(this.data, this.missionDatas.mergeMissionData<object>(stored, this.data, this.opened));
-    this.opened = deepCopy(stored);
+  /** Updates the open form with answers that others have stored. The user's own changes stay, but for those that he has just `sent`. */
+  protected async takeStored(mission: Mission, stored: Partial<MissionData>, sent?: object): Promise<void> {
+    const opened = { ...this.opened, ...sent };
+    const twice = sent ? [] : changedTwice(this.data, stored, opened, questionsIn(mission.description));
+    Object.assign(this.data, this.missionDatas.mergeMissionData<object>(stored, this.data, opened));
+    this.opened = deepCopy(openedNow<object>(stored, opened, twice));
     await this.form?.refresh();
     await this.onUpdateCache();
-    await this.keeper.keepOpenedAnswers(_id, this.opened);
+    await this.keeper.keepOpenedAnswers(mission._id, this.opened);
   }
 
   /** If the mission is shared, somebody else may have answered the next page. */

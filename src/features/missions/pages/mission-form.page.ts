@@ -2,6 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, output, EventEmitter } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { OFFLINE_PREFIX, isOfflineId } from '@core/data/offline-id';
+import { ANSWERS_CHANGED } from '@core/services/missions/answer-changes';
 import { StoredTextPipe } from '@core/services/stored-text.pipe';
 import type { Position } from '@core/services/position';
 import '@design-system/foundation/components/zux-loader';
@@ -179,6 +180,10 @@ export class MissionFormPageComponent extends MissionFormBase {
     } catch (error) {
       this.log.error('A mission is not sent.', error);
       this.heldBack = undefined;
+      if (mission && isChangedElsewhere(error)) {
+        if (await this.joinChanges(mission)) void this.dialog.toast({ message: ANSWERS_CHANGED, closable: true });
+        return undefined;
+      }
       await this.outcome.showMissionSavingError(mission, error);
       await this.leaveWhenClosed(error);
       return undefined;
@@ -199,16 +204,17 @@ export class MissionFormPageComponent extends MissionFormBase {
       const answers = await this.completed();
       // What is typed from now on is not in the draft.
       this.form?.setDirty(false);
-      const stored = await this.outcome.withProgress('SAVING', (progress) =>
+      const { stored, sent } = await this.outcome.withProgress('SAVING', (progress) =>
         this.submissions.saveDraft(mission, answers, this.opened, this.progress?.value, progress),
       );
-      await this.takeStored(mission, stored);
+      await this.takeStored(mission, stored, sent);
       this.isDirty.set(false);
       // Lists show the progress.
       if (mission.type === 'mission') this.utils.missionBooked$.emit(asRecord({ ...mission, progress: this.progress }));
       return true;
     } catch (error) {
       this.form?.setDirty(true);
+      if (isChangedElsewhere(error)) return (await this.joinChanges(mission)) ? this.onActualSaveRaw() : undefined;
       await this.utils.showGenericError(error);
       return (await this.leaveWhenClosed(error)) ? undefined : false;
     }
@@ -308,4 +314,5 @@ export class MissionFormPageComponent extends MissionFormBase {
   }
 }
 
+const isChangedElsewhere = (error: unknown): boolean => serverErrorOf(error).name === ANSWERS_CHANGED;
 const asRecord = (mission: Mission): EntityBase => mission as EntityBase;

@@ -9,6 +9,7 @@ import { runtime } from '@core/platform/runtime';
 import { ProceduresService } from '@core/data/procedures.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
+import { ANSWERS_CHANGED, namesOf, questionsIn } from '@core/services/missions/answer-changes';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { OFFLINE_PREFIX } from '@core/data/offline-id';
 import { MissionKeeper, isBookedOffline, missionKey } from '@core/services/missions/mission-keeper';
@@ -46,6 +47,8 @@ export interface Submission {
   /** The id that the mission has on this device. */
   keptId: string;
   todos: Mission[];
+  /** The questions of the form. Answers to them that were changed elsewhere meanwhile are not replaced. */
+  questions?: string[];
   /** Whether several people fill in the mission. `answers` are then only those that were changed here. */
   isShared?: boolean;
   /** Whether the answers may have arrived already. If the user changes them, they need a new submission. */
@@ -126,6 +129,7 @@ export class MissionSubmissions {
       isShared,
       answers: isShared ? this.missionDatas.changedAnswers(answers, opened) : answers,
       todos: former?.todos ?? [],
+      questions: namesOf(questionsIn(description)),
     };
     if (!isShared) this.sender.conclude(submission, mission, answers);
     return this.start(submission, former, progress);
@@ -145,7 +149,8 @@ export class MissionSubmissions {
     const hasTodos = move.type === 'submit' || move.type === 'reject';
     const todos = hasTodos ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
     const kept = { ...record, _id: bookedIdOf(mission, former), description: campaignOf(description) };
-    return this.start({ kind: 'move', mission: kept, answers, move, keptId: mission._id, todos }, former, progress);
+    const questions = namesOf(questionsIn(description));
+    return this.start({ kind: 'move', mission: kept, answers, move, keptId: mission._id, todos, questions }, former, progress);
   }
 
   /** Corrects the answers of a finished mission. The backend updates everything that depends on them, except new to-dos. */
@@ -278,21 +283,26 @@ export class MissionSubmissions {
     await this.forget(left);
   }
 
-  /** Stores only the answers that the user has changed, because others may fill in the same mission. Returns all stored answers. */
+  /**
+   * Stores only the answers that the user has changed, because others may fill in the same mission. Returns these as they were `sent`, and
+   * all that are stored now.
+   */
   async saveDraft(
     mission: Mission,
     answers: Partial<MissionData>,
     opened: object | null,
     filledIn?: number,
     progress?: ProgressEmitter,
-  ): Promise<Partial<MissionData>> {
+  ): Promise<{ sent: object; stored: Partial<MissionData> }> {
     const { _id: id, workflowState, description } = mission;
     this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description?.slides));
     await this.broker.uploadEntityFiles({ entity: answers, tags: [id], progressEmitter: progress, totalOffset: 1 });
     const missiondata = this.missionDatas.changedAnswers(answers, opened);
+    await this.sender.checkChanges(id, id, missiondata, namesOf(questionsIn(description)));
+    const sent = deepCopy(missiondata);
     await firstValueFrom(this.procedures.call('missionSaveRawData', { id, missiondata, workflowState, progress: filledIn }));
     progress?.emit(100);
-    return (await firstValueFrom(this.missions.getData(id).pipe(orWithoutNetwork(null)))) ?? answers;
+    return { sent, stored: (await firstValueFrom(this.missions.getData(id).pipe(orWithoutNetwork(null)))) ?? answers };
   }
 
   private async start(given: Omit<Submission, '_id'>, former?: Submission, progress?: ProgressEmitter): Promise<Mission> {
@@ -442,7 +452,8 @@ export class MissionSubmissions {
 
   /** Shows the reason on the mission. The user can correct the answers and send them again, or discard them. */
   private async refuse(submission: Submission, refusal: string): Promise<void> {
-    await this.sender.keep({ ...submission, refusal });
+    // Answers that were changed elsewhere are looked at before these are sent.
+    await this.sender.keep({ ...submission, refusal, ...(refusal === ANSWERS_CHANGED && { isTried: false }) });
     const kept = (await this.keeper.getAllMissionsFromCache()).find((mission) => missionKey(mission) === keyOf(submission));
     const status = submission.kind === 'request' ? 'draft' : 'booked';
     if (kept) await this.keeper.addMissionToCache({ ...kept, status, refusal });

@@ -236,3 +236,62 @@ it('ends a shared mission with what all have answered by then, and sends only wh
   expect([Object.keys(sent).sort(), todos.length]).toEqual([['fix', 'mine'], 1]);
   backend.stop();
 });
+
+describe('Answers that were given on two devices', () => {
+  const opened = { comment: { value: 'old' }, count: { value: 1 }, sum: { value: 1 }, _duration: 5 };
+  const slides = [{ items: [{ name: 'comment' }, { name: 'count' }, { name: 'sum', type: 'formula' }] }];
+  const mission = { _id: 'a'.repeat(24), type: 'mission', description: { _id: 'form', slides } } as unknown as Mission;
+  const given = { ...opened, count: { value: 2, fieldType: 'number' } };
+
+  // prettier-ignore
+  it.each([
+    // What is stored now,                                                a draft,         all answers
+    ['the same as before',       opened,                                  'saved',         'sent'],
+    ['another answer',           { ...opened, comment: { value: 'new' } }, 'saved',        'ANSWERSCHANGED'],
+    ['the same answer changed',  { ...opened, count: { value: 3 } },      'ANSWERSCHANGED', 'ANSWERSCHANGED'],
+    ['what he has entered here', { ...opened, count: { value: 2 } },      'saved',         'sent'],
+    ['what follows from others', { ...opened, sum: { value: 9 }, _duration: 7 }, 'saved',  'sent'],
+    ['a finished mission',       { ...opened, count: { value: 3 }, status: 'finished' }, 'saved', 'sent'],
+  ])('are not replaced unseen: %s', async (_, stored, draft, all) => {
+    const backend = new FakeBackend();
+    backend.start({
+      'GET missiondatas': [stored],
+      'POST businesslogic/missionSaveRawData': { data: {} },
+      'POST businesslogic/missionFinish': { data: { _id: mission._id } },
+    });
+    const [service, keeper] = [TestBed.inject(MissionSubmissions), TestBed.inject(MissionKeeper)];
+    const outcomeOf = (work: Promise<unknown>, done: string) =>
+      work.then(
+        () => done,
+        (error: Error) => error.message,
+      );
+    const answers = () => structuredClone(given) as unknown as MissionData;
+    await keeper.keepOpenedAnswers(mission._id, opened);
+    expect(await outcomeOf(service.saveDraft(mission, answers(), opened), 'saved')).toBe(draft);
+    await keeper.keepOpenedAnswers(mission._id, opened);
+    expect(await outcomeOf(service.submit('finish', mission, answers(), opened), 'sent')).toBe(all);
+    const left = (await service.waiting()).map(({ refusal, isTried }) => ({ refusal, isTried }));
+    expect(left).toEqual(all === 'sent' ? [] : [{ refusal: all, isTried: false }]);
+    await service.forget(mission);
+    backend.stop();
+  });
+
+  it('are his own when only the reply to his draft got lost', async () => {
+    const backend = new FakeBackend();
+    let stored = opened;
+    backend.start({
+      'GET missiondatas': () => [stored],
+      'POST businesslogic/missionSaveRawData': ({ body }: Call) => {
+        stored = { ...stored, ...(body as { params: { missiondata: object } }).params.missiondata };
+        return refusal(0);
+      },
+    });
+    await TestBed.inject(MissionKeeper).keepOpenedAnswers(mission._id, opened);
+    for (const value of [2, 3, 4]) {
+      const answers = { ...opened, count: { value } } as unknown as MissionData;
+      await expect(TestBed.inject(MissionSubmissions).saveDraft(mission, answers, opened)).rejects.toMatchObject({ status: 0 });
+    }
+    expect(stored.count).toMatchObject({ value: 4 });
+    backend.stop();
+  });
+});

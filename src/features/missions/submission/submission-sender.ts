@@ -8,6 +8,7 @@ import { CacheService } from '@core/data/offline/cache.service';
 import { whileMoving } from '@core/data/broken-connection';
 import { ProceduresService } from '@core/data/procedures.service';
 import { LogService } from '@core/services/log.service';
+import { ANSWERS_CHANGED, replacedBy } from '@core/services/missions/answer-changes';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
@@ -22,7 +23,7 @@ import { type Observable, firstValueFrom } from 'rxjs';
 import { todosOfAnswers } from './answer-todos';
 import type { Submission } from './mission-submissions.service';
 import { WAITING } from './waiting-count';
-import { WorkflowSender } from './workflow-sender';
+import { WorkflowSender, refused } from './workflow-sender';
 
 @Injectable({ providedIn: 'root' })
 export class SubmissionSender {
@@ -71,6 +72,25 @@ export class SubmissionSender {
     }
   }
 
+  /**
+   * Refuses to replace answers to these questions that were changed elsewhere since the form was opened here. `keptId` is the id that the
+   * mission has on this device.
+   */
+  async checkChanges(
+    keptId: string,
+    id: string,
+    answers: object,
+    questions: readonly string[] = [],
+    known?: object | null,
+  ): Promise<void> {
+    if (!questions.length || (await this.keeper.getOpenedAnswers(keptId)) === undefined) return;
+    const stored = known === undefined ? await firstValueFrom(this.missions.getData(id)) : known;
+    const opened = (await this.keeper.getOpenedAnswers(keptId, stored)) ?? null;
+    if (replacedBy(answers, stored, opened, questions).length) throw refused(ANSWERS_CHANGED);
+    // The reply may get lost.
+    await this.keeper.keepOpenedAnswers(keptId, opened, answers);
+  }
+
   /** Calculates the score and creates the to-dos that follow from the answers. */
   conclude(submission: Omit<Submission, '_id'>, mission: Mission, answers: Partial<MissionData>): void {
     if (submission.kind !== 'finish') return;
@@ -112,13 +132,19 @@ export class SubmissionSender {
       const place = places.get(valueAt(submission, path));
       if (place) setValueAt(submission, path, valueAt(answers, place));
     }
+    // Answers that have arrived already would differ from those that were stored before.
+    const mayHaveArrived = submission.isTried ?? Boolean(replaces?.length);
+    const check = async (stored?: object | null): Promise<void> => {
+      if (!mayHaveArrived) await this.checkChanges(submission.keptId, id, answers, submission.questions, stored);
+    };
+    if (!move) await check();
     if (kind === 'finish' && submission.isShared && !submission.isTried) await this.concludeShared(submission);
     submission.isTried = true;
     await this.keep(submission);
     const { score, extraScores, validated } = submission.mission;
     const missiondata = { ...answers } as Record<string, unknown>;
     const params = { id, submissionId, replaces, missiondata };
-    if (move) return whileMoving(() => this.workflow.send(submissionId, id, answers, move));
+    if (move) return whileMoving(() => this.workflow.send(submissionId, id, answers, move, check));
     if (kind === 'request') {
       const { description, ...mission } = submission.mission;
       const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;

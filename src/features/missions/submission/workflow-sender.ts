@@ -28,12 +28,20 @@ export class WorkflowSender {
   private readonly missions = inject(MissionsService);
   private readonly creator = inject(MissionCreatorService);
 
-  async send(submissionId: string, missionId: string, answers: object, move: MoveRequest): Promise<Mission> {
+  /** `check` may refuse the answers, as it sees those that are stored now. */
+  async send(
+    submissionId: string,
+    missionId: string,
+    answers: object,
+    move: MoveRequest,
+    check?: (stored: object | null) => Promise<void>,
+  ): Promise<Mission> {
     for (let tries = 1; ; tries++) {
       const [mission, stored] = await Promise.all([this.read(missionId), firstValueFrom(this.missions.getData(missionId))]);
       // The answers had arrived, and only the backend's reply got lost.
       if ((mission as { submissionIds?: string[] }).submissionIds?.includes(submissionId)) return mission;
       if (!this.isStillOpen(mission, move)) throw refused('WORKFLOWMOVED');
+      await check?.(stored);
       const steps = mission.description?.workflow?.steps ?? [];
       const { description, ...moved } = moveWorkflow(
         mission,
@@ -86,4 +94,5 @@ export class WorkflowSender {
 const sendable = ({ location: _, owner: __, creator: ___, aisle: ____, ...record }: Omit<Mission, 'description'>) => record;
 
 /** Has the same shape as refusals of the backend. */
-const refused = (name: string) => Object.assign(new Error(name), { status: 409, error: { error: { name, message: name } } });
+export const refused = (name: string) =>
+  Object.assign(new Error(name), { status: 409, error: { error: { name, message: name } } });
