@@ -125,7 +125,7 @@ async function deleteAll(database: LocalDatabase, id: string, { _tenantRef, user
     for (const name of places) {
       const ids = (await database.collection(name).read({ missionRef: id }, _tenantRef)).map(({ _id }) => _id);
       await database.collection(name).delete(ids, { userId: userRef, operation: 'delete' });
-      for (const _id of ids) for (const place of places) await database.emptyHistory(place, _id);
+      await Promise.all(ids.flatMap((_id) => places.map((place) => database.emptyHistory(place, _id))));
     }
   }
 }
