@@ -292,6 +292,7 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
   const isAlone = (at: number): boolean =>
     isLine && hasMarker === undefined && isThere(at) && !isThere(at - 1) && !isThere(at + 1);
   const hasAlone = series.data.some((_, at) => isAlone(at));
+  const last = series.data.length - 1;
   const data = series.data.map((datum, at) => {
     const point = pointOf(datum, at);
     const value = valueOf(datum);
@@ -308,6 +309,8 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
       ...(own && { itemStyle: { color: own } }),
       ...(isBar && stacking && (own || isBeside) && { label }),
       ...(hasAlone && !isAlone(at) && { symbol: 'none' }),
+      // At the edges, the figures of a line stay clear of the axis.
+      ...(isLine && last > 0 && (!at || at === last) && { label: { align: at ? 'right' : 'left' } }),
     };
   });
   const isPoint = type === 'scatter';
