@@ -46,7 +46,12 @@ async function missionsToLookAt({ database }: Backend, campaign: EntityBase): Pr
 
 /** A mission that stays open when somebody takes it is done as his copy. */
 const isDoneAsCopy = ({ database }: Backend, { _id, _tenantRef, descriptionRef, locationRef }: EntityBase): boolean => {
-  const copies = { descriptionRef, ...(locationRef && { locationRef }), status: 'finished', bookedFromRef: _id } as Where;
+  const copies = {
+    descriptionRef,
+    ...(Boolean(locationRef) && { locationRef }),
+    status: 'finished',
+    bookedFromRef: _id,
+  } as Where;
   return database.collection('missions').latest(copies, _tenantRef, 1).length > 0;
 };
 
