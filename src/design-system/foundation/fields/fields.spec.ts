@@ -4,6 +4,7 @@ import { registerElements } from '@design-system/element-registry';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import '@design-system/widgets/zux-ion-content';
+import { setCurrentLanguage } from '@helpers/texts';
 import { dateRuleValidator, type ExternalRule, fieldValidators } from './field-validators';
 import { normalizeInputValue, runInputValidation, setInputValue } from './form-input-helpers';
 import type { ZuxField } from './zux-field';
@@ -142,7 +143,10 @@ describe('fields of one form', () => {
 });
 
 describe('typing', () => {
-  afterEach(unmountAll);
+  afterEach(() => {
+    setCurrentLanguage('en');
+    unmountAll();
+  });
 
   it.each<[string, Partial<ZuxFormInput>, string, unknown[], string]>([
     ['a minus before the number only', { type: 'number' }, '-5-', [-5], '-5'],
@@ -151,6 +155,9 @@ describe('typing', () => {
     ['no letters in numbers', { type: 'number', value: 1 }, 'e+x', [], '1'],
     ['decimals', { type: 'number' }, '1.05', [1, 1.05], '1.05'],
     ['a comma for thousands', { type: 'number' }, '1,250', [1, 1.2, 1.25, 1250], '1250'],
+    ['a dot for thousands before the decimals', { type: 'number' }, '2.980,20', [2, 2.9, 2.98, 2980, 2980.2], '2980.20'],
+    ['dots for thousands', { type: 'number' }, '1.250.000', [1, 1.2, 1.25, 1250, 1250000], '1250000'],
+    ['a dot before three decimals', { type: 'number' }, '2.980', [2, 2.9, 2.98], '2.980'],
     ['a comma for decimals', { type: 'number' }, '0,125', [0, 0.1, 0.12, 0.125], '0.125'],
     ['no decimals where steps are whole', { type: 'number', step: 1 }, '1.5', [1, 15], '15'],
     ['halves where steps are halves', { type: 'number', step: 0.5 }, '1.5', [1, 1.5], '1.5'],
@@ -198,11 +205,16 @@ describe('typing', () => {
   it.each([
     ['99,90', '99.90'],
     ['1,250', '1250'],
+    ['1.250', '1.250'],
+    ['1.250', '1250', 'el'],
+    ['1,250', '1.250', 'el'],
+    ['1.250', '1.250', 'fr'],
     ['0,250', '0.250'],
     ['1.234,50', '1234.50'],
     ['-1 234 567,5 €', '-1234567.5'],
     ['12.03.2027', ''],
-  ])('reads the copied number %s', async (data, shown) => {
+  ])('reads the copied number %s as %s', async (data, shown, language = 'en') => {
+    setCurrentLanguage(language);
     const field = await mount<ZuxFormInput>(html`
       <zux-form-input type="number"></zux-form-input>
     `);

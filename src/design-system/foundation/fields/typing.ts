@@ -44,20 +44,25 @@ export function mustUndo({ type, regex }: Typing, { data, inputType }: InputEven
   return [...(data ?? '')].some((character) => !new RegExp(regex).test(character));
 }
 
+const written = (number: number): string => number.toLocaleString(standardLanguageTag(currentLanguageCode()));
+
 /** Whether a comma is the decimal sign in the user's language. */
-export const typesDecimalComma = (): boolean =>
-  isIOSDevice() || (1.5).toLocaleString(standardLanguageTag(currentLanguageCode())).includes(',');
+export const typesDecimalComma = (): boolean => isIOSDevice() || written(1.5).includes(',');
+
+/** "2.980" with another sign behind it: the first one parted thousands. */
+export const isParted = (text: string): boolean => /^-?[1-9]\d*\.\d{3}$/.test(text);
 
 /**
  * A copied number as an input for numbers takes it: "1 234,50 €" is 1234.50. The browser would drop the signs that it does not
- * know, and make 9990 of "99,90". Empty for other texts.
+ * know, and make 9990 of "99,90". The language tells whether "1.250" has thousands. Empty for other texts.
  */
 export function readCopiedNumber(text: string): string {
   const number = text.replace(/[\s\p{Sc}]/gu, '');
   if (!/^-?\d[\d.,]*$/.test(number)) return '';
   const [whole, ...parts] = number.split(/[.,]/);
   const signs = new Set(number.replace(/[-\d]/g, ''));
-  const partsThousands = signs.size < 2 && (parts.length > 1 || (/^-?[1-9]\d*,\d{3}$/.test(number) && !typesDecimalComma()));
+  const partsThousands =
+    signs.size < 2 && (parts.length > 1 || (isParted(number.replace(',', '.')) && signs.has(written(12345)[2])));
   const decimals = partsThousands ? undefined : parts.pop();
   if (parts.some(({ length }) => length !== 3)) return '';
   return [whole, ...parts].join('') + (decimals ? `.${decimals}` : '');

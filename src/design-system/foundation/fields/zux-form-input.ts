@@ -23,7 +23,7 @@ import { handleInputBlur } from './focus-marks';
 import { normalizeInputValue, numberStepStart, runInputValidation, setInputValue } from './form-input-helpers';
 import { iconButton, iconButtonStyles } from './icon-button';
 import { renderReadonlyValue } from './readonly-value';
-import { keyboardHints, mustUndo, readCopiedNumber, refusesCharacter, typesDecimalComma } from './typing';
+import { isParted, keyboardHints, mustUndo, readCopiedNumber, refusesCharacter, typesDecimalComma } from './typing';
 import { ZuxField } from './zux-field';
 import { inputStyles } from './zux-form-input.styles';
 
@@ -89,6 +89,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private hostWidth = 0;
   /** The decimal point was typed as a comma, which is another sign in the user's language. */
   private mayPartThousands = false;
+  private lastSign = '';
   private wasPreviousKeyPressMinus = false;
   /** The report of what was typed since the last one. */
   private readonly pending = new DelayedTask();
@@ -298,10 +299,16 @@ export class ZuxFormInput extends ZuxField<InputValue> {
       ? selected.length < (event.target as HTMLInputElement).value.length
       : this.inputHasValue || this.wasPreviousKeyPressMinus;
     if (isFull || refusesCharacter(this, data, hasText)) event.preventDefault();
-    else if (this.isNumber && data === ',') {
-      event.preventDefault();
-      document.execCommand('insertText', false, '.');
-      this.mayPartThousands = !typesDecimalComma();
+    else if (this.isNumber && /[.,]/.test(data)) {
+      const input = event.target as HTMLInputElement;
+      const wasParted = !selected && isParted(input.value);
+      if (wasParted) input.value = input.value.replace('.', '');
+      if (wasParted || data === ',') {
+        event.preventDefault();
+        document.execCommand('insertText', false, '.');
+      }
+      this.mayPartThousands = wasParted ? data === this.lastSign : data === ',' && !typesDecimalComma();
+      this.lastSign = data;
     }
   }
 
