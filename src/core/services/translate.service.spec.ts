@@ -68,6 +68,15 @@ describe('TranslateService', () => {
     expect(translate.get('HELLO', { name: 'Ann' })).toBe('Hello Ann');
   });
 
+  it('has all texts once it has begun, when a link has let somebody in meanwhile', async () => {
+    Object.assign(DICTIONARIES, { 'en-start': { LOGIN: 'Log in' } });
+    TestBed.inject(SessionService).token = '';
+    const beginning = translate.init();
+    void translate.loadRest();
+    await beginning;
+    expect(translate.hasKey('HELLO')).toBe(true);
+  });
+
   it('keeps its language when the texts cannot be had, and takes the last of two quick choices', async () => {
     const slow = translate.setLanguage('fr');
     await translate.setLanguage('us');

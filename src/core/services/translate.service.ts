@@ -75,6 +75,8 @@ export class TranslateService {
     const language = this.chosenLanguage ?? this.session.user?.language ?? navigator.languages.find(isOffered) ?? 'en';
     try {
       await this.setLanguage(language, false);
+      // A link may have let somebody in meanwhile: then all texts are on their way.
+      await this.rest;
     } catch (error) {
       this.log.forceLog('The texts do not load.', error);
     }
