@@ -1,5 +1,5 @@
 import { linksOf, withLink, withoutLink } from './pairs';
-import { cutSentence, freeWords, isComplete, moveWord, offeredWords, slotBeside } from './word-game';
+import { cutSentence, firstFreeSlot, freeWords, isComplete, moveWord, offeredWords, slotBeside } from './word-game';
 
 const game = { words: ['a', 'b', 'a', 'c'], slots: [['a'], []], room: [1, 2] };
 
@@ -31,6 +31,12 @@ it.each([
 
 it('An arrow key leads past full places, and back to the free words', () => {
   expect([slotBeside(game, undefined, 1), slotBeside(game, 1, 1), slotBeside(game, 1, -1)]).toEqual([1, 1, undefined]);
+});
+
+it('A tapped word goes to the first gap that is seen, also in a translated sentence', () => {
+  const translated = { words: ['a', 'b'], slots: [[], []], room: [1, 1], order: [1, 0] };
+  expect(firstFreeSlot(translated)).toBe(1);
+  expect([slotBeside(translated, undefined, 1), slotBeside(translated, 1, 1), slotBeside(translated, 0, -1)]).toEqual([1, 0, 1]);
 });
 
 it.each([

@@ -7,6 +7,8 @@ export interface WordGame {
   slots: readonly (readonly string[])[];
   /** How many words fit into each slot. */
   room: readonly number[];
+  /** The slots in the order in which they stand, where it is another one. */
+  order?: readonly number[];
 }
 
 /** A word and where it is now: in a slot, or free. */
@@ -32,6 +34,8 @@ const isFull = ({ slots, room }: WordGame, slot: number): boolean => (slots[slot
 
 export const takes = (game: WordGame, slot: number | undefined): boolean => slot === undefined || !isFull(game, slot);
 
+const orderOf = ({ slots, order }: WordGame): readonly number[] => order ?? slots.map((_, slot) => slot);
+
 /** Whether all words have been placed, or all slots are full. */
 export const isComplete = (game: WordGame): boolean =>
   !freeWords(game).length || game.slots.every((_, slot) => isFull(game, slot));
@@ -52,14 +56,13 @@ export function moveWord(game: WordGame, { text, slot, at }: PlacedWord, to?: nu
  * which come before the first slot.
  */
 export function slotBeside(game: WordGame, slot: number | undefined, step: 1 | -1): number | undefined {
-  for (let to = (slot ?? -1) + step; to >= 0 && to < game.slots.length; to += step) if (!isFull(game, to)) return to;
+  const order = orderOf(game);
+  for (let at = order.indexOf(slot ?? -1) + step; at >= 0 && at < order.length; at += step)
+    if (!isFull(game, order[at])) return order[at];
   return step > 0 ? slot : undefined;
 }
 
-export const firstFreeSlot = (game: WordGame): number | undefined => {
-  const slot = game.slots.findIndex((_, index) => !isFull(game, index));
-  return slot < 0 ? undefined : slot;
-};
+export const firstFreeSlot = (game: WordGame): number | undefined => orderOf(game).find((slot) => !isFull(game, slot));
 
 /**
  * The answer of a game with one word in each slot: all words in the order of the slots, with empty texts for empty slots.

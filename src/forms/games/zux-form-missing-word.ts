@@ -85,6 +85,7 @@ export class ZuxFormMissingWordComponent extends ZuxWordGameField<string[]> {
       slots: slotsOfAnswer(this.localValue, count),
       // A translated sentence may lack a gap, which then has no room for a word.
       room: Array.from({ length: count }, (_, place) => (gaps.includes(place) ? 1 : 0)),
+      order: gaps,
     };
   }
 
