@@ -25,17 +25,23 @@ type Mentions = readonly (Mention | null)[] | null | undefined;
 /** A pattern that finds the mentioned people in a text, and the person for each name. */
 function searchFor(mentions: Mentions): { names: RegExp; byContent: Map<string, Mention> } | undefined {
   const byContent = new Map<string, Mention>();
+  // As they were written: "İ" in lower case is two letters, which no pattern finds in "İpek".
+  const written: string[] = [];
   for (const mention of mentions ?? []) {
     // Somebody may send his own requests with any content, which the lists of all others then show.
     const isText = typeof mention?.content === 'string' && typeof (mention.id ?? mention.user?._id ?? '') === 'string';
-    const content = isText && mention.content?.trim().toLowerCase();
+    const content = isText && mention.content?.trim();
     // In markup, "O'Neil" is written as "O&#39;Neil".
     const names = content ? [content, escapeMarkup(content)] : [];
-    for (const name of names) if (mention && !byContent.has(name)) byContent.set(name, mention);
+    for (const name of names) {
+      if (!mention || byContent.has(name.toLowerCase())) continue;
+      byContent.set(name.toLowerCase(), mention);
+      written.push(name);
+    }
   }
   if (!byContent.size) return undefined;
   // Longer names come first, or "@Anna" would be found as "@Ann".
-  const contents = [...byContent.keys()].sort((a, b) => b.length - a.length).map(escapeRegExp);
+  const contents = written.sort((a, b) => b.length - a.length).map(escapeRegExp);
   return { names: new RegExp(`(?:${contents.join('|')})(?!")`, 'gi'), byContent };
 }
 

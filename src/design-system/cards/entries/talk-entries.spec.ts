@@ -36,11 +36,17 @@ const bob = { _id: 'bob', firstName: 'Bob', lastName: 'Ray' };
 const me = { _id: 'me', firstName: 'Me', lastName: 'Self' };
 
 describe('mentions', () => {
-  const mentions = [{ content: '@Ann', id: 'ann' }, { content: '@Anna (x)', user: { _id: 'anna' } }, { content: '@nobody' }];
+  const mentions = [
+    { content: '@Ann', id: 'ann' },
+    { content: '@Anna (x)', user: { _id: 'anna' } },
+    { content: '@nobody' },
+    { content: '@İpek Öz', id: 'ipek' },
+  ];
   const ids = (text: string): string[] => [...text.matchAll(/data-id="([^"]*)"/g)].map(([, id]) => id);
 
   it.each([
     ['@ANNA (x) and @ann, @nobody', ['anna', 'ann']],
+    ['Hi @İpek Öz!', ['ipek']],
     ['mail "@Ann"', []],
     ['<zux-mention-tag data-id="old">@Old</zux-mention-tag> @Ann', ['old']],
   ])('lead from %s to the right people', (text, expected) => {
