@@ -7,7 +7,10 @@ export const DATE_LOCALES: Record<string, () => Promise<unknown>> = {
   bg: () => import('dayjs/esm/locale/bg'),
   cs: () => import('dayjs/esm/locale/cs'),
   de: () => import('dayjs/esm/locale/de'),
-  el: () => import('dayjs/esm/locale/el'),
+  el: async () => {
+    const { default: greek } = await import('dayjs/esm/locale/el');
+    Object.assign(greek, { meridiem: (hour: number) => (hour < 12 ? 'π.μ.' : 'μ.μ.') });
+  },
   'en-ca': () => import('dayjs/esm/locale/en-ca'),
   es: () => import('dayjs/esm/locale/es'),
   et: () => import('dayjs/esm/locale/et'),
