@@ -34,12 +34,23 @@ export const loadAtlas = once(async (): Promise<Atlas> => {
     readMapFile<{ lakes: GeoJSON.Geometry[]; rivers: (GeoJSON.Geometry & { width: number })[] }>('water'),
     readMapFile<[string, number, number, number, string][]>('towns'),
   ]);
+  const shapes = feature(countries, countries.objects['countries']) as Shapes;
+  shapes.features.flatMap(ringsOf).forEach(keepInEast);
   return {
-    countries: feature(countries, countries.objects['countries']) as Shapes,
+    countries: shapes,
     lakes: collect(water.lakes.map((geometry) => ({ type: 'Feature', properties: {}, geometry }))),
     rivers: collect(water.rivers.map(({ width, ...geometry }) => ({ type: 'Feature', properties: { width }, geometry }))),
     towns: towns.map(([name, longitude, latitude, population, country]) => ({ name, longitude, latitude, population, country })),
   };
 });
+
+const ringsOf = ({ geometry }: GeoJSON.Feature): GeoJSON.Position[][] =>
+  geometry.type === 'Polygon' ? geometry.coordinates : geometry.type === 'MultiPolygon' ? geometry.coordinates.flat() : [];
+
+/** The data has no 180° east, only 180° west: so the eastern end of Russia would be drawn around the world. */
+function keepInEast(ring: GeoJSON.Position[]): void {
+  if (ring.some(([longitude]) => longitude > -180 && longitude < 0)) return;
+  for (const point of ring) point[0] = Math.abs(point[0]);
+}
 
 export const collect = (features: GeoJSON.Feature[]): Shapes => ({ type: 'FeatureCollection', features });
