@@ -167,13 +167,23 @@ export interface Writing {
   hasCommas?: boolean;
   /** Whether it is a plain text file, in which programs for sheets spoil codes. */
   isText?: boolean;
+  /** Whether a number in the same column has a decimal comma. */
+  hasDecimalComma?: boolean;
 }
 
-/** "1 250,00": spaces part the thousands. So do commas in "12,345.50", and in "1,250" where they part the cells, too, but not in "0,125". */
-function numberIn(text: string, { hasCommas }: Writing): number {
+/** "12,5", "0,125" or "1.234,567", but not "1,250". */
+export const DECIMAL_COMMA = /^[-+]?(?:0,\d+|[\d\s.]*\d,(?!\d{3}$)\d+|\d{1,3}(?:[\s.]\d{3})+,\d+)$/;
+
+/**
+ * "1 250,00": spaces part the thousands. So do commas in "12,345.50", and in "1,250" where they part the cells, too, but not in "0,125".
+ * So do dots in "2.980,20", and in "2.980" beside such numbers.
+ */
+function numberIn(text: string, { hasCommas, hasDecimalComma }: Writing): number {
   const number = text.replace(/\s(?=\d{3}(?!\d))/g, '');
   const isGrouped = /^[-+]?[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/.test(number) && (hasCommas === true || /,.*[,.]/.test(number));
-  return Number(isGrouped ? number.replaceAll(',', '') : number.replace(',', '.'));
+  if (isGrouped) return Number(number.replaceAll(',', ''));
+  const hasDots = /^[-+]?[1-9]\d{0,2}(\.\d{3})+(,\d*)?$/.test(number) && (hasDecimalComma === true || /\..*[.,]/.test(number));
+  return Number((hasDots ? number.replaceAll('.', '') : number).replace(',', '.'));
 }
 
 /** The value of a cell. */

@@ -201,6 +201,8 @@ it('finds the records that a row names by what they are called, also those of th
 it.each([
   ['commas', 'title,price\nA,"1,250"\nB,"12,345.50"\nC,"4,5"\nD,"0,125"', [1250, 12_345.5, 4.5, 0.125]],
   ['semicolons', 'title;price\nA;1,250\nB;12,345.50\nC;1 250,5\nD;3.25', [1.25, 12_345.5, 1250.5, 3.25]],
+  ['semicolons, with a decimal comma', 'title;price\nA;2.980,20\nB;1.250\nC;1.250.000\nD;3.25', [2980.2, 1250, 1_250_000, 3.25]],
+  ['semicolons, with decimal dots', 'title;price\nA;2.980\nB;1.25\nC;3\nD;12', [2.98, 1.25, 3, 12]],
 ])('reads the commas of numbers as a file means them whose cells are parted by %s', async (_, sheet, prices) => {
   const before = new Set(all('products').map(({ _id }) => _id));
   expect((await importSheet('admin', 'products/import', sheet)).data?.output?.errors).toEqual([]);

@@ -13,7 +13,7 @@ import { grows } from '../../database/indexes';
 import { CLOCK, cellOf, isCutOff, sheetWords, zoneNamed } from '../exports/cells';
 import { withHostWithin, withoutHost } from '../../media/addresses';
 import { relationOf } from '../../records/relations';
-import { BadCell, type Column, kindOf, listOf, noting, valueOf, type Writing, yearFirst } from './import-columns';
+import { BadCell, type Column, DECIMAL_COMMA, kindOf, listOf, noting, valueOf, type Writing, yearFirst } from './import-columns';
 import { readAnswer } from './read-answer';
 import { isMadeOf, isRounded } from './spoiled';
 
@@ -81,6 +81,7 @@ export class Sheet {
   private readonly words = new Map<string | undefined, Wording>();
   private readonly kinds = new Map<string, string | undefined>();
   private readonly names = new Map<string, ReadonlyMap<string, EntityBase>>();
+  private readonly decimalCommas = new Map<number, boolean>();
   private readonly heads: SheetRow;
   private examples?: EntityBase[];
 
@@ -171,7 +172,7 @@ export class Sheet {
     const { name, field, type, question, required, choices, formType } = column;
     // Questions for files take the addresses of files that somebody keeps elsewhere.
     const isFile = this.source.takesFiles && question && isMediaField(question) && (!text || /^https?:/.test(text));
-    const writing = { timeZone, hasCommas: this.source.hasCommas };
+    const writing = { timeZone, hasCommas: this.source.hasCommas, hasDecimalComma: this.hasDecimalComma(name) };
     if (question && !isFile) return readAnswer(text, { column: name, question, before, words: this.wordsIn(timeZone), find: this.find, ...writing }); // prettier-ignore
     if (!text && required) throw new BadCell('IMPORTMISSING', name);
     if (!text) return null;
@@ -187,6 +188,16 @@ export class Sheet {
     const choice = choices.find((words) => words.some((word) => plain(word) === plain(value)));
     if (!choice) throw new BadCell('IMPORTUNKNOWN', name, String(value));
     return choice[0];
+  }
+
+  /** Only in plain text: a workbook holds numbers, not how they are written. */
+  private hasDecimalComma(head: string): boolean {
+    const at = this.heads.indexOf(head);
+    const known =
+      this.decimalCommas.get(at) ??
+      (this.source.isText === true && this.source.rows.some((row) => DECIMAL_COMMA.test(row[at] ?? '')));
+    this.decimalCommas.set(at, known);
+    return known;
   }
 
   /** Puts ids in place of names: where another record belongs, people write what it is called. */
