@@ -4,6 +4,8 @@ import { runtime } from '@core/platform/runtime';
 import { registerElements } from '@design-system/element-registry';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { mount, unmountAll } from '@design-system/testing/mount';
+import { type HostBridge, isAppOffline } from '@helpers/host-bridge';
+import { notifyUi } from '@helpers/ui-state';
 import type { DocumentRecord } from './document-record';
 import { keptPdf } from './kept-pdf';
 import './zux-form-document';
@@ -20,7 +22,7 @@ registerElements({
 });
 
 /** Imitates an application that answers every request with the same value. */
-function start(answer?: object): { requests: string[]; end(): void } {
+function start(answer?: object): { requests: string[]; app: HostBridge; end(): void } {
   const requests: string[] = [];
   const getAsyncExtraData = async ({ type }: { type: string }) => {
     requests.push(type);
@@ -28,7 +30,7 @@ function start(answer?: object): { requests: string[]; end(): void } {
   };
   const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
   document.body.append(app);
-  return { requests, end: () => app.remove() };
+  return { requests, app, end: () => app.remove() };
 }
 
 describe('a document within a form', () => {
@@ -95,6 +97,25 @@ describe('the viewer of documents', () => {
     const viewer = await open({ _downloadURL: 'https://files.example/a.xlsx', _filename: '<b>a</b>.xlsx' });
     await vi.waitFor(() => expect(textOf(viewer)).toContain('<b>a</b>'));
     expect(viewer.renderRoot.querySelector('[role=alert] zux-button')).toBeTruthy();
+    end();
+  });
+
+  it('opens a PDF again by itself once the network is back', async () => {
+    customElements.define(
+      'zux-pdf',
+      class extends HTMLElement {
+        connectedCallback(): void {
+          if (isAppOffline()) this.dispatchEvent(new CustomEvent('failed'));
+        }
+      },
+    );
+    const { app, end } = start();
+    app.isOffline = true;
+    const viewer = await open({ _downloadURL: 'https://files.example/a.pdf' });
+    await vi.waitFor(() => expect(textOf(viewer)).toBeTruthy());
+    app.isOffline = false;
+    notifyUi('offline');
+    await vi.waitFor(() => expect(viewer.renderRoot.querySelector('zux-pdf')).toBeTruthy());
     end();
   });
 

@@ -19,6 +19,7 @@ import { convertLocalFileUrl, isCloudinaryUrl } from '@helpers/media-hosts';
 import { safeAddress } from '@helpers/open-link';
 import { securedDocumentUrl } from '@helpers/secured-media';
 import { translateKey } from '@helpers/texts';
+import { whenOnline } from '@helpers/when-online';
 import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal, openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -90,8 +91,14 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     this.viewer = undefined;
     void this.setDocument(++this.round).catch((error: unknown) => {
       reportError(error);
-      this.viewer = 'none';
+      this.show('none');
     });
+  }
+
+  private show(viewer: Viewer): void {
+    const { round } = this;
+    this.viewer = viewer;
+    if (viewer === 'none') whenOnline(() => round === this.round && this.restart());
   }
 
   private release(): void {
@@ -107,7 +114,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
   private async setDocument(round: number): Promise<void> {
     const { document, record } = this;
     const show = (viewer: Viewer): void => {
-      if (round === this.round) this.viewer = viewer;
+      if (round === this.round) this.show(viewer);
     };
     if (!document || (record && !record._downloadURL && !record.boxId)) return show('missing');
     this.source = await this.findSource();
@@ -276,7 +283,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
       case 'video':
         return this.renderVideo();
       case 'pdf':
-        return lateElement('zux-pdf', { source }, { listeners: { failed: () => (this.viewer = 'none') } });
+        return lateElement('zux-pdf', { source }, { listeners: { failed: () => this.show('none') } });
       case 'frame':
         return html`
           <iframe

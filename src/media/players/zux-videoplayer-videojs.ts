@@ -16,6 +16,7 @@ import { isCloudinaryUrl } from '@helpers/media-hosts';
 import { videoPosterUrl } from '@helpers/media-url';
 import { observeIntersection } from '@helpers/observers';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
+import { whenOnline } from '@helpers/when-online';
 import { presentVideoModal } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
@@ -317,8 +318,14 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
 
   /** Shows the failure, and reports it, so that forms let people go on. */
   private fail(): void {
+    const { round, isWanted } = this;
     this.showErrorFallback = true;
     this.emit('contentMissing', true);
+    whenOnline(() => {
+      if (round !== this.round) return;
+      this.reload();
+      if (isWanted) void this.playVideo().catch(() => undefined);
+    });
   }
 
   // Its size
