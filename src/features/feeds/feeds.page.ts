@@ -5,6 +5,7 @@ import { openedPartsOf } from '@design-system/cards/feed/opened-parts';
 import { scrollAreaIn } from '@helpers/dom';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
+import type { Mission } from '@models/mission.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings, Row } from '@shell/lists/grid-inputs';
 import { type LiveUpdateMessage, gridCreate } from '@shell/lists/live-updates';
@@ -59,6 +60,7 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     this.addSubscription(utils.broadcastDeleted$, ({ _id }) => this.onBroadcastDeleted(_id));
     this.addSubscription(this.feedUtils.broadcastUpsert$, ({ _id }) => void this.onBroadcastChanged(_id));
     this.addSubscription(utils.eventActionUpdated$, (event) => this.onEventChanged(event));
+    this.addSubscription(utils.pollFinished$, ({ item }) => this.onPollSent(item));
   }
 
   /** Puts a changed post into the lists to which it belongs, or removes it. */
@@ -75,6 +77,15 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     for (const grid of this.grids()) {
       const post = (grid?.getData() as Feed[] | undefined)?.find(({ eventRef }) => eventRef === event._id);
       if (post) grid?.update({ ...post, event: { ...post.event, ...event } });
+    }
+  }
+
+  /** An answer from a dead spot counts only now, so the results are read again. */
+  private onPollSent({ descriptionRef }: Mission): void {
+    const posts = this.grids().flatMap((grid) => (grid?.getData() ?? []) as Feed[]);
+    for (const { _id } of posts.filter(({ pollRef }) => pollRef && pollRef === descriptionRef)) {
+      const item = { _id, pollIsAnswered: true, pollChartDefinition: undefined };
+      this.utils.feedUpsert$.emit({ item, updateOnly: true });
     }
   }
 

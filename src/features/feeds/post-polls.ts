@@ -77,6 +77,7 @@ export class PostPolls {
 
   /** Adds the chart of the results, with the user's own answer outlined. Polls without countable answers stay as they are. */
   async updatePollChart(post: Feed): Promise<Feed> {
+    if (this.network.isOffline()) return post;
     await this.texts.know(post);
     const form = post.poll as { _id?: string; slides?: { items?: FormField[] }[] } | undefined;
     const field = form?.slides?.[0]?.items?.find(({ name }) => name === 'answer');
