@@ -8,7 +8,7 @@ import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
-import { startOfUnit } from '@helpers/dates';
+import { addToDate, startOfUnit } from '@helpers/dates';
 import type { Filters } from '@models';
 import { is, oneOf } from '@models/filters';
 import type { Mission } from '@models/mission.model';
@@ -62,8 +62,17 @@ export class SupplyFlows {
       ...[...missions.getMissionOngoingFilters(), ...missions.getActionPlanOngoingFilters()],
       ...[...missions.getRequestFilters(null, true), ...missions.getRequestFilters(null, false)],
     ];
-    // Answered polls are left out here, because the device cannot tell which they are.
-    const open = await this.fromBackend(Promise.all([read(work), read(missions.getPollFilters(), missions.getPollSubquery())]));
+    const now = new Date();
+    const ahead = [startOfUnit(now, 'day') ?? now, addToDate(now, 'year', 1)];
+    const visits = missions.getMissionVisitFilters(null, null, ahead, this.session.userId);
+    const found = Promise.all([
+      read(work),
+      // Answered polls are left out here, because the device cannot tell which they are.
+      read(missions.getPollFilters(), missions.getPollSubquery()),
+      // Planned visits are stored as finished on a future day.
+      ask(visits, { sorts: [{ colId: 'finishedDate', sort: 'asc' }] }),
+    ]);
+    const open = await this.fromBackend(found);
     await this.keeper.supplyMissions(open.flat());
     const answered = answeredIn(open.flat());
     const asked = { collectionName: 'missiondatas', filters: [[oneOf('missionRef', answered)]], fields: ['*'], include: [] };
