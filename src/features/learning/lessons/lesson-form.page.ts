@@ -144,6 +144,8 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   /** The id of this attempt. It stays the same if the answers have to be sent again. */
   private attemptId = OFFLINE_PREFIX + generateUniqueId();
   private place?: WorkPlace<BegunLesson>;
+  /** While the client is in the background, as during a call, the phone may end it. */
+  private keeping?: Promise<unknown>;
   /** The answers, once the last one has been checked. They no longer change, even if they have to be sent again. */
   private attempt?: Attempt;
   private startDate = Date.now();
@@ -177,8 +179,12 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.addSubscription(this.utils.pause$, () => (this.pauseDate = Date.now()));
+    this.addSubscription(this.utils.pause$, () => {
+      this.pauseDate = Date.now();
+      if (!this.isActing()) this.keeping = this.keep();
+    });
     this.addSubscription(this.utils.resume$, () => {
+      this.forgetKept();
       if (this.pauseDate) this.pausedDuration += Date.now() - this.pauseDate;
       this.pauseDate = 0;
       this.form()?.resume();
@@ -305,7 +311,10 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
       const { description: lessonDescription, course = {} } = this.played;
       const sending = firstValueFrom(this.lessonCreator.finish({ ...attempt, _id: this.attemptId, lessonDescription, course }));
       sending.then(
-        () => this.form()?.setDirty(false),
+        () => {
+          this.form()?.setDirty(false);
+          this.forgetKept();
+        },
         () => undefined,
       );
       if (question) await this.showVerdict(question, attempt.lessonData[question.name], level);
@@ -440,12 +449,16 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   // Leaving
 
-  /** Keeps the answers when the session has ended: then the learner cannot be asked. */
+  /** Keeps the answers when the session has ended, or the phone may end the client: then the learner cannot be asked. */
   private async keep(): Promise<unknown> {
     const { attemptId, data, confidenceLevels } = this;
     const form = this.form();
     if (!form || !(await form.isDirty())) return false;
     return this.place?.keep({ attemptId, data, confidenceLevels, page: form.shownPage, duration: this.getTotalDuration() });
+  }
+
+  private forgetKept(): void {
+    void this.keeping?.then(() => this.place?.forget());
   }
 
   async onCancel(): Promise<void> {
