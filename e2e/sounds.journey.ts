@@ -1,5 +1,5 @@
 /** People answer with their voice, and listen to what they and others have said. */
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import { expect, journey, useCameras, writeIn } from './journey';
 import { formOf, openMission } from './missions';
 import type { RunningBackend } from './backend';
@@ -32,8 +32,8 @@ async function record(page: Page): Promise<void> {
 }
 
 /** Plays a recording to its end. */
-async function listen(page: Page): Promise<void> {
-  const player = page.locator('zux-audio-player').last();
+async function listen(place: Page | Locator): Promise<void> {
+  const player = place.locator('zux-audio-player').last();
   await expect(player.locator('.time')).toHaveText(/00:0[1-9]/);
   await player.getByRole('button', { name: 'Play' }).click();
   await expect(player.getByRole('button', { name: 'Pause' })).toBeVisible();
@@ -79,7 +79,8 @@ journey('Colleagues listen to what was recorded before them, and it stays', asyn
   await manager.getByRole('tab', { name: 'My tasks' }).click();
   await request(manager).click();
   await manager.locator('mission-detail-page').getByRole('button', { name: 'Start' }).click();
-  await listen(manager);
+  // The page behind the form has a player, too.
+  await listen(formOf(manager));
   await formOf(manager).getByRole('button', { name: 'Next' }).click();
   await formOf(manager).getByRole('option', { name: 'Yes' }).click();
   await submit(manager, 'Confirm');
