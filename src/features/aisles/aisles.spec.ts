@@ -1,3 +1,4 @@
+import { enteredId } from '@helpers/batch-ids';
 import { BATCH_CASES, batchOf } from '@design-system/testing/batch-cases';
 import type { ProductBatch } from '@models/product-batch.model';
 import { type ControlAnswers, missingOutcome, outcomeOf } from './controls';
@@ -43,6 +44,16 @@ describe('the control of a batch', () => {
     expect(ids[1]).toBe(ids[0]);
     expect(outcomeOf({ ...batch, _id: ids[0]! }, {}, start('withdrawal')).next?._id).not.toBe(ID);
   });
+});
+
+it('two phones give the same goods the same id, whichever way they write the day', () => {
+  const [aisle, product] = [ID, ID.replace('6', '7')];
+  const ids = [new Date('2026-12-24T00:00:00Z'), '2026-12-24', '2026-12-25', undefined].map((day) =>
+    enteredId(aisle, product, day),
+  );
+  expect(ids[0]).toMatch(/^[\da-f]{24}$/);
+  expect([ids[1], new Set(ids).size]).toEqual([ids[0], 3]);
+  expect(enteredId(product, aisle, '2026-12-24')).not.toBe(ids[0]);
 });
 
 it('the list of the day takes what is due, and knows how far somebody is', () => {

@@ -3,8 +3,8 @@
  * same product takes its place: it stands for what is on the shelf now.
  */
 import type { NewBatch } from '@core/services/products/product-batches.service';
+import { followerId } from '@helpers/batch-ids';
 import type { BatchState } from '@helpers/batch-rules';
-import { newObjectId } from '@helpers/ids';
 import type { ProductBatch } from '@models/product-batch.model';
 
 export interface ControlAnswers {
@@ -85,11 +85,3 @@ function putAway(
     },
   };
 }
-
-const IDS = 2n ** 96n;
-/** An odd number, so that no two batches get the same follower. */
-const STEP = 0x9e3779b97f4a7c15f39cc061n;
-
-/** The id of the batch that follows this one. It is always the same, so that a control which is sent twice makes only one follower. */
-export const followerId = (id: string): string =>
-  /^[\da-f]{24}$/i.test(id) ? ((BigInt(`0x${id}`) * STEP + 1n) % IDS).toString(16).padStart(24, '0') : newObjectId();

@@ -12,7 +12,6 @@ import { Latest } from '@helpers/async';
 import { batchState } from '@helpers/batch-rules';
 import { isZebraDevice } from '@helpers/device';
 import { FormFieldType } from '@helpers/field-types';
-import { newObjectId } from '@helpers/ids';
 import { loadAhead } from '@helpers/load-ahead';
 import { modalAnimationName } from '@helpers/modal-animation';
 import { sameCodes } from '@helpers/product-codes';
@@ -269,11 +268,17 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   private async showCreate(product: Product): Promise<boolean> {
     const aisle = this.aisle() as Aisle;
-    const _id = newObjectId();
+    let _id: string | undefined;
+    const save = async ({ date: entered, outOfStock }: ControlAnswers): Promise<void> => {
+      const date = entered ?? new Date();
+      // Whoever corrects the date after a failure still means the same batch.
+      _id ??= await this.productBatches.idOfEntered({ aisleRef: aisle._id, product, date });
+      await this.add(product, { _id, date, isOutOfStock: outOfStock === OUT_OF_STOCK });
+    };
     return this.ask(
       'ProductBatchCreation',
       { productBatch: { product, isNew: true, aisle, aisleRef: aisle._id }, showOutOfStock: this.hasStockDelay },
-      ({ date, outOfStock }) => this.add(product, { _id, date: date ?? new Date(), isOutOfStock: outOfStock === OUT_OF_STOCK }),
+      save,
       { title: 'CREATE' },
     );
   }

@@ -67,10 +67,12 @@ export class ProductFlows {
       },
       topLeftIcon: 'left',
     };
-    return this.formThenSave.open<ProductBatch, BatchAnswers>(form, async ({ aisle, date, outOfStock }, _, newId) => {
+    let _id: string | undefined;
+    return this.formThenSave.open<ProductBatch, BatchAnswers>(form, async ({ aisle, date, outOfStock }) => {
+      _id ??= await this.batches.idOfEntered({ aisleRef: aisle?._id, product, date });
       const isOutOfStock = outOfStock === 'OUTOFSTOCK';
       const batch: NewBatch = {
-        _id: newId(),
+        _id,
         product,
         location: aisle?.location,
         aisleRef: aisle?._id,

@@ -8,6 +8,7 @@ import { orWithoutNetwork } from '@core/data/failures';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
+import { enteredId, followerId } from '@helpers/batch-ids';
 import type { Shelf } from '@helpers/batch-rules';
 import { sameCodes } from '@helpers/product-codes';
 import { escapeRegExp } from '@helpers/text';
@@ -144,9 +145,21 @@ export class ProductBatchesService {
       .pipe(switchMap((batches) => this.withRelated(batches)));
   }
 
+  /** The id for a batch that somebody enters by hand: a colleague who enters the same one gets the same. */
+  async idOfEntered({ aisleRef, product, date }: Pick<NewBatch, 'aisleRef' | 'product' | 'date'>): Promise<string> {
+    // Goods that come again with the same date are others than those that were dealt with.
+    const isOther = (known: ProductBatch | null): boolean => !!known && (known.archived === true || known.aisleRef !== aisleRef);
+    let _id = enteredId(aisleRef, product._id, date);
+    while (isOther(await this.read(_id))) _id = followerId(_id);
+    return _id;
+  }
+
+  private read = (id: string): Promise<ProductBatch | null> =>
+    firstValueFrom(this.broker.getById<ProductBatch>(COLLECTION, id).pipe(orWithoutNetwork(null)));
+
   async addNewProductBatch(batch: NewBatch): Promise<ProductBatch> {
     const { _id, product, location, aisleRef, date, inventoryOrder, isOutOfStock, outOfStockInitialDate } = batch;
-    const known = _id && (await firstValueFrom(this.broker.getById<ProductBatch>(COLLECTION, _id).pipe(orWithoutNetwork(null))));
+    const known = _id && (await this.read(_id));
     const entered = { date: date ?? null, isOutOfStock };
     if (known) {
       const isOwn = known.userRef === this.session.user?._id && !known.archived;
