@@ -79,11 +79,13 @@ export const isDeletable: Rule = (mission, { userId }) =>
 export const isToReview: Rule = (mission, user) =>
   Boolean(mission?.needsRebooking) && mission?.status === 'booked' && isOwn(mission, user);
 
-export const isToValidate: Rule = (mission, { canValidate, canValidateVisit }) =>
-  mission?.status === 'finished' &&
-  !mission.hasWorkflow &&
-  !mission.skipValidation &&
-  (mission.type === 'visit' ? canValidateVisit : canValidate);
+const isJudgeable: Rule = (mission, { canValidate, canValidateVisit }) =>
+  mission?.status === 'finished' && !mission.hasWorkflow && (mission.type === 'visit' ? canValidateVisit : canValidate);
+
+export const isToValidate: Rule = (mission, user) => !mission?.skipValidation && isJudgeable(mission, user);
+
+/** Also answers that nobody judges may be wrong. Visits have no form. */
+export const isCorrectable: Rule = (mission, user) => Boolean(mission?.description) && isJudgeable(mission, user);
 
 export const canParticipate: Rule = (mission, { userId }) =>
   mission?.status === 'booked' && Boolean(userId && mission.sharedWithUsersRef?.includes(userId));

@@ -85,6 +85,7 @@ export class MissionsService extends MissionFilters {
   isDeletable = (mission: Mission) => rules.isDeletable(mission, this.user);
   isToReview = (mission: Mission) => rules.isToReview(mission, this.user);
   isToValidate = (mission: Mission) => rules.isToValidate(mission, this.user);
+  isCorrectable = (mission: Mission) => rules.isCorrectable(mission, this.user);
   canParticipate = (mission: Mission) => rules.canParticipate(mission, this.user);
   isBookedOffline = isBookedOffline;
   getBookedOfflineId = getBookedOfflineId;

@@ -342,13 +342,14 @@ export class MissionResultsPageComponent extends MissionPage {
     const isFinished = mission.status === 'finished';
     const isOnline = !this.network.isOffline();
     const canChange = this.canJudge() && this.isJudged();
+    const canCorrect = this.isRead() && !this.isPdf && this.missions.isCorrectable(mission);
     const canMail = Boolean(this.utils.getPermissions().canShareByEmail);
     const todos = UtilsService.getComponent('MissionTodoPageComponent') ? this.todos() : [];
     return [
       ...action(canChange && mission.validated !== true, 'VALIDATE', 'check', () => this.judge('validateMission')),
       ...action(canChange && mission.validated !== false, 'REJECT', 'cross', () => this.judge('rejectMission')),
       ...todos.flatMap((todo) => action(true, todo.title ?? '', 'todos', () => this.utils.showMissionResult({ mission: todo }))),
-      ...action(isFinished && isOnline && this.canJudge(), 'EDITANSWERS', 'pen', () => this.editAnswers()),
+      ...action(canCorrect && isOnline, 'EDITANSWERS', 'pen', () => this.editAnswers()),
       ...action(isFinished && isOnline, 'LINKTOREAD', 'link', () => this.utils.showMissionLink(mission)),
       ...action(isFinished && isOnline && canMail, 'SENDBYMAIL', 'mail', () => this.utils.sendMissionEmail(mission)),
       ...action(isFinished && isOnline, 'PRINTPDF', 'print', () => this.utils.sendMissionPDF(mission)),
