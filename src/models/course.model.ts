@@ -1,6 +1,7 @@
 import type { ScormRegistration } from '@contract/learning.procedures';
 import { FormFieldType } from '@helpers/field-types';
-import { CalculatedField, Field, Model } from './decorators';
+import { PERSON_NAMES } from '@helpers/text';
+import { CalculatedField, Field, Model, Searchable } from './decorators';
 import type { Plan } from './plan.model';
 import { Entity } from './shared/entity';
 import { timestamp, userPicker } from './shared/pickers';
@@ -22,6 +23,7 @@ const planFields = [
   ...query(part('plan', planFields), part('plan.coursecategory', ['_id', 'title', 'icon']), person('owner'), person('opponent')),
 })
 export class Course extends Entity {
+  @Searchable('title')
   @Field({
     type: FormFieldType.autocomplete,
     collectionName: 'plans',
@@ -33,6 +35,7 @@ export class Course extends Entity {
   plan?: Plan;
   planRef?: string;
 
+  @Searchable(...PERSON_NAMES)
   @Field({
     ...userPicker,
     title: 'LEARNER',

@@ -61,9 +61,13 @@ export function addField(className: string, property: string, field: Partial<For
   addFormField(className, completeField(field, property));
 }
 
-/** The text search looks into this field. */
-export function Searchable(): PropertyDecoration {
-  return describe(addSearchableField);
+/** The text search looks into this field; where another record stands in it, into these fields of that one. */
+export function Searchable(...parts: string[]): PropertyDecoration {
+  const register = (className: string, property: string): void => {
+    for (const name of parts.length ? parts.map((part) => `${property}.${part}`) : [property])
+      addSearchableField(className, name);
+  };
+  return describe(register);
 }
 
 /** The client calculates this field; it is not saved. */

@@ -14,6 +14,12 @@ class SpecCrate {
   uniqueKeySuffix?: number;
 }
 
+@Model({ className: 'SpecResult', collectionName: 'spec_results' as string as CollectionName, fields: ['*'], include: [] })
+class SpecResult {
+  @Searchable('firstName', 'lastName')
+  owner?: object;
+}
+
 const condition = (operator: FilterOperator, value: unknown, rest: Partial<FilterField> = {}): FilterField => ({
   field: 'a',
   operator: { _id: operator },
@@ -174,6 +180,17 @@ describe('search', () => {
       'WIN-3',
       { or: [like('title', 'WIN-3'), { uniqueKeySuffix: 3, ...like('description.uniqueKeyPrefix', 'WIN') }] },
     ],
+    [
+      'the whole name of the owner',
+      'spec_results',
+      'Ada B',
+      {
+        or: [
+          ...['owner.firstName', 'owner.lastName'].map((name) => like(name, 'Ada B')),
+          { and: ['Ada', 'B'].map((word) => ({ or: [like('owner.firstName', word), like('owner.lastName', word)] })) },
+        ],
+      },
+    ],
     ['an unknown collection', 'spec_none', 'x', null],
     ['one without a model', 'currencies', 'x', { or: [like('title', 'x'), like('name', 'x'), like('code', 'x')] }],
   ])('%s', (_title, collection, search, expected) => {
@@ -187,4 +204,8 @@ describe('search', () => {
   });
 });
 
-it('finds the fixture by its class', () => expect(ModelRegistry.getModel(SpecCrate)?.className).toBe('SpecCrate'));
+it('finds the fixtures by their classes', () =>
+  expect([SpecCrate, SpecResult].map((fixture) => ModelRegistry.getModel(fixture)?.className)).toEqual([
+    'SpecCrate',
+    'SpecResult',
+  ]));

@@ -99,7 +99,11 @@ export function exportSearch(
   const declared = getModelByCollectionName(collectionName)?.searchableFields ?? usual;
   const extra = (extraFields ?? []).filter(({ searchable }) => searchable).map(({ name }) => name && name + suffix);
   const attributes = [...new Set([...declared, ...extra].filter(Boolean))];
-  const byName = wordsOfName(attributes, text).map((word) => ({ or: PERSON_NAMES.map((name) => likeText(name, word)) }));
+  // People also search for somebody's records by his whole name.
+  const ofOwner = attributes.filter((attribute) => PERSON_NAMES.some((name) => attribute.endsWith(`.${name}`)));
+  const names = ofOwner.length ? ofOwner : PERSON_NAMES;
+  const words = wordsOfName(ofOwner.length ? PERSON_NAMES : attributes, text);
+  const byName = words.map((word) => ({ or: names.map((name) => likeText(name, word)) }));
   return joinOr([
     ...attributes.map((attribute) => searchAttribute(collectionName, attribute, text)),
     ...(byName.length ? [{ and: byName }] : []),

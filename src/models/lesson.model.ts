@@ -1,5 +1,6 @@
 import { FormFieldType } from '@helpers/field-types';
-import { Field, Model } from './decorators';
+import { PERSON_NAMES } from '@helpers/text';
+import { Field, Model, Searchable } from './decorators';
 import type { MissionDescription } from './mission-description.model';
 import { Entity } from './shared/entity';
 import { timestamp, userPicker } from './shared/pickers';
@@ -16,6 +17,7 @@ const { number, toggle, autocomplete } = FormFieldType;
   ...query(part('description', ['_id', 'title', 'lessonType', 'points', 'order']), person('owner')),
 })
 export class Lesson extends Entity {
+  @Searchable('title')
   @Field({
     type: autocomplete,
     title: 'LESSON',
@@ -28,6 +30,7 @@ export class Lesson extends Entity {
   description?: MissionDescription;
   descriptionRef?: string;
 
+  @Searchable(...PERSON_NAMES)
   @Field({
     ...userPicker,
     title: 'LEARNER',

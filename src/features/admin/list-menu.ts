@@ -6,6 +6,7 @@ import { type ButtonConfig, type EntityAction, menuEntry } from '@helpers/action
 import type { EntityBase } from '@contract/wire';
 import { ModelRegistry } from '@models';
 import type { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { FileType } from '@shell/lists/print.service';
 import { UtilsService } from '@shell/utils/utils.service';
 import { HistoryForm } from './history-form';
 
@@ -25,14 +26,14 @@ export class ListMenu {
   entries(grid: AppGridComponent, mayCreate: boolean, own: readonly ButtonConfig[] = []): ButtonConfig[] {
     const name = grid.collectionName ?? '';
     const allowExport = ModelRegistry.allowExport(name);
+    // Nobody changes such records, so their sheets are for reading: they have names in place of ids.
+    const isToRead = !!ModelRegistry.getModelByCollectionName(name)?.formFields.every(({ readonly }) => readonly);
+    const save = (type: FileType) => () => grid.doExportOrPrint(isToRead ? 'print' : 'export', type);
     const allowImport = mayCreate && (grid.importUrl !== undefined || ModelRegistry.allowImport(name));
     return [
       ...(allowImport ? [menuEntry('IMPORT', 'database-import', () => this.utils.importIntoList(grid))] : []),
       ...(allowExport
-        ? [
-            menuEntry('EXPORTEXCEL', 'file-excel', () => grid.doExport('xlsx')),
-            menuEntry('EXPORTCSV', 'file-csv', () => grid.doExport('csv')),
-          ]
+        ? [menuEntry('EXPORTEXCEL', 'file-excel', save('xlsx')), menuEntry('EXPORTCSV', 'file-csv', save('csv'))]
         : []),
       ...own,
       ...(this.accounts.isAdmin() ? [menuEntry('TIMELINE', 'database-history', () => this.history.open(name))] : []),
