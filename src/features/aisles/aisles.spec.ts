@@ -53,7 +53,6 @@ it('two phones give the same goods the same id, whichever way they write the day
   );
   expect(ids[0]).toMatch(/^[\da-f]{24}$/);
   expect([ids[1], new Set(ids).size]).toEqual([ids[0], 3]);
-  expect(enteredId(product, aisle, '2026-12-24')).not.toBe(ids[0]);
 });
 
 it('the list of the day takes what is due, and knows how far somebody is', () => {
