@@ -1,5 +1,5 @@
 /** Whom a reminder of a campaign reaches: those who can still do something of it. */
-import type { EntityBase, Where } from '@contract/wire';
+import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../../backend';
 import { answerersOf } from '../missions/mission-notices';
 import { inRoles, mayMove } from '../missions/mission-rights';
@@ -18,11 +18,11 @@ export async function peopleToRemind(backend: Backend, { userId }: Caller, campa
     const counts = ({ status, bookedFromRef }: EntityBase, { _id }: EntityBase) =>
       status === 'finished' && (campaign['allowMultiple'] !== true || bookedFromRef === _id);
     // Rests for others, as a campaign may be in thousands of stores.
-    await forEach(backend, missions, (mission) => {
+    await forEach(backend, missions, async (mission) => {
       const { status, locationRef, ownerRef, type } = mission;
       // Archived stores are no longer among the others.
       if (CLOSED.includes(String(status)) || (locationRef && !stores.get(String(locationRef)))) return;
-      if (mission['autoRenewOnBooking'] === true && isDoneAsCopy(backend, mission)) return;
+      if (mission['autoRenewOnBooking'] === true && (await isDoneAsCopy(backend, mission))) return;
       const found = ownerRef ? [String(ownerRef)] : peopleFor(backend, mission);
       const isPoll = type === 'poll' && !ownerRef;
       const answered = new Set(
@@ -45,15 +45,14 @@ async function missionsToLookAt({ database }: Backend, campaign: EntityBase): Pr
 }
 
 /** A mission that stays open when somebody takes it is done as his copy. */
-const isDoneAsCopy = ({ database }: Backend, { _id, _tenantRef, descriptionRef, locationRef }: EntityBase): boolean => {
-  const copies = {
-    descriptionRef,
-    ...(Boolean(locationRef) && { locationRef }),
-    status: 'finished',
-    bookedFromRef: _id,
-  } as Where;
-  return database.collection('missions').latest(copies, _tenantRef, 1).length > 0;
-};
+async function isDoneAsCopy(
+  { database }: Backend,
+  { _id, _tenantRef, descriptionRef, locationRef }: EntityBase,
+): Promise<boolean> {
+  const place = { descriptionRef: String(descriptionRef), ...(locationRef ? { locationRef: String(locationRef) } : {}) };
+  const copies = { ...place, status: 'finished', bookedFromRef: _id };
+  return (await database.collection('missions').readLatest(copies, _tenantRef, 1)).length > 0;
+}
 
 /**
  * Each round of a recurring campaign makes a mission for each place, or one poll for all. What was left undone in the rounds before is past.
