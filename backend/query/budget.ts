@@ -107,7 +107,7 @@ export class Budget {
   }
 
   /** Counts the values of what is made: they take time, and memory. */
-  make(values: number): void {
+  countMade(values: number): void {
     this.made += values;
     if (this.made > MOST_MADE + this.records * MADE_A_RECORD)
       throw new TooMuch('This query makes too much. Ask for the fields that you need, or for fewer records');
@@ -132,14 +132,14 @@ export class Budget {
   /**
    * Counts the records that a lookup looks at. Those of a whole query add up, since a lookup within another looks again for each outer row.
    */
-  look(count: number, hasPipeline: boolean): void {
+  countLookups(count: number, hasPipeline: boolean): void {
     this.looks += count / (hasPipeline ? MOST_WITH_PIPELINE : MOST_LOOKS);
     if (this.looks > 1) throw new TooMuch('The lookups of this query look at too many records');
   }
 
-  join(row: object): void {
+  countJoined(row: object): void {
     this.checkSize(row);
-    this.make(Object.keys(row).length);
+    this.countMade(Object.keys(row).length);
     this.spend(this.sizeOf(row) / JOINED);
   }
 
@@ -158,11 +158,11 @@ export class Budget {
     return size;
   }
 
-  lookInto(value: object): void {
+  countContents(value: object): void {
     this.spend(this.sizeOf(value) / VALUES);
   }
 
-  rewrite(value: object): void {
+  countRewritten(value: object): void {
     this.spend(this.sizeOf(value) / 8);
   }
 
@@ -198,25 +198,32 @@ export function during<Result>(budget: Budget, work: () => Result, isForOne = tr
 
 export const spend = (steps: number): void => current?.spend(steps);
 
-/** How many letters of a text, or values of a list, are looked at in one step. */
-const [LETTERS, VALUES] = [1024, 64];
+/** Does work whose time can't be known before, and measures it: each microsecond counts as a step. */
+export function countTime<Result>(work: () => Result, most = Infinity): Result {
+  const start = performance.now();
+  const result = work();
+  spend(Math.min(most, (performance.now() - start) * 1000));
+  return result;
+}
 
-/** Called where a whole text or list is looked through. Short ones, which nearly all are, cost nothing. */
-export function lookThrough<Value extends string | readonly unknown[]>(value: Value, atOnce = VALUES): Value {
-  const size = typeof value === 'string' ? LETTERS : atOnce;
-  if (value.length >= size) current?.spend(value.length / size);
-  return value;
+/** How many values are looked at in one step. */
+const VALUES = 64;
+
+/** Called where a whole list is looked through. Short ones, which nearly all are, cost nothing. */
+export function countEntries<List extends readonly unknown[]>(list: List, atOnce = VALUES): List {
+  if (list.length >= atOnce) current?.spend(list.length / atOnce);
+  return list;
 }
 
 /** The same where a value is written anew, with all that it holds, however deep. */
-export function rewrite<Value>(value: Value): Value {
-  if (current && typeof value === 'object' && value !== null) current.rewrite(value);
+export function countRewritten<Value>(value: Value): Value {
+  if (current && typeof value === 'object' && value !== null) current.countRewritten(value);
   return value;
 }
 
 /** Called where a condition looks through a value with all that it holds. */
-export function lookInto(value: unknown): void {
-  if (current && typeof value === 'object' && value !== null && !(value instanceof Date)) current.lookInto(value);
+export function countContents(value: unknown): void {
+  if (current && typeof value === 'object' && value !== null && !(value instanceof Date)) current.countContents(value);
 }
 
 /** Thrown between two rows, where the work may rest. It goes on with the next row. */
@@ -237,17 +244,17 @@ export function untilRest(budget: Budget, work: () => void): boolean {
 }
 
 /** Hands on a value that was made for this query, and counts it. Short texts, numbers and dates are nothing. */
-export function made<Value>(value: Value): Value {
+export function countMade<Value>(value: Value): Value {
   if (!current) return value;
   if (typeof value === 'string') {
     if (value.length < WRITTEN) return value;
     if (value.length > LONGEST_TEXT) throw new TooMuch('A text grows too long');
-    current.make(value.length / 8);
+    current.countMade(value.length / 8);
     current.spend(value.length / WRITTEN);
   } else if (typeof value === 'object' && value !== null && !(value instanceof Date)) {
     const size = Array.isArray(value) ? value.length : Object.keys(value).length;
     if (size > MOST_IN_ROW) throw new TooMuch('A list grows too large');
-    current.make(size);
+    current.countMade(size);
   }
   return value;
 }

@@ -4,7 +4,7 @@
  */
 import { resolve as valueAt } from 'mingo/util';
 import { invalid } from '../http/errors';
-import { made, spend } from './budget';
+import { countMade, spend } from './budget';
 import { OPERATORS } from './expressions';
 import type { Options, Row } from './library';
 import { listOf } from './operators';
@@ -63,10 +63,10 @@ const BRANCHES: Record<string, (operand: unknown, scope: Scope) => ValueOf> = {
     return forEach(operand, 'cond', scope, (entries, work) => {
       const kept: unknown[] = [];
       for (const entry of entries) if (isTrue(work(entry)) && kept.push(entry) >= Number(limit)) break;
-      return made(kept);
+      return countMade(kept);
     });
   },
-  $map: (operand, scope) => forEach(operand, 'in', scope, (entries, work) => made(entries.map(work))),
+  $map: (operand, scope) => forEach(operand, 'in', scope, (entries, work) => countMade(entries.map(work))),
   $reduce: (operand, scope) => {
     const value = new Entry();
     const start = compile(recordOf(operand, '$reduce')['initialValue'], scope);
@@ -132,7 +132,7 @@ export function compile(expression: unknown, scope: Scope): ValueOf {
   const [name = ''] = names;
   if (Array.isArray(expression) || !name.startsWith('$')) {
     const valueOf = gathering(expression, scope);
-    return (row) => made(valueOf(row));
+    return (row) => countMade(valueOf(row));
   }
   if (names.length > 1) return never('An expression has a single operator');
   const operand = (expression as Row)[name];
@@ -150,11 +150,11 @@ export function compile(expression: unknown, scope: Scope): ValueOf {
   const isList = Array.isArray(operand);
   if (isPlain(operand)) {
     let known: { value: unknown } | undefined;
-    return () => (known ??= { value: made(operator(operand, isList)) }).value;
+    return () => (known ??= { value: countMade(operator(operand, isList)) }).value;
   }
   return (row) => {
     spend(steps);
-    return made(operator(given(row), isList));
+    return countMade(operator(given(row), isList));
   };
 }
 
@@ -177,14 +177,14 @@ function fieldOf(path: string): ValueOf {
   if (keys.length === 1 && !(only in Object.prototype)) return (row) => row[only];
   return (row) => {
     const value = valueAt(row, path);
-    return Array.isArray(value) ? made(value as unknown[]) : value;
+    return Array.isArray(value) ? countMade(value as unknown[]) : value;
   };
 }
 
 function variableOf(text: string, { variables = {} }: Scope): ValueOf {
   const [name = '', ...below] = splitPath(text);
   const path = below.join('.');
-  const within = (value: unknown): unknown => (path ? made(valueAt(value as Row, path)) : value);
+  const within = (value: unknown): unknown => (path ? countMade(valueAt(value as Row, path)) : value);
   if (Object.hasOwn(variables, name)) {
     const value: unknown = variables[name];
     return value instanceof Entry ? () => within(value.value) : () => within(value);

@@ -1,7 +1,7 @@
 /** Puts records into groups by a key, and adds up or gathers their values in each group. */
 import { invalid } from '../http/errors';
 import type { Work } from '../work/turns';
-import { type Budget, made } from './budget';
+import { type Budget, countMade } from './budget';
 import { compile, type ValueOf } from './compile';
 import { OPERATORS } from './expressions';
 import { inBits } from './in-bits';
@@ -17,7 +17,7 @@ interface Adding {
 
 /** Records that are equal count as one key, so they are compared as texts. */
 const comparable = (value: unknown): unknown =>
-  typeof value === 'object' && value !== null ? made(JSON.stringify(value)) : value;
+  typeof value === 'object' && value !== null ? countMade(JSON.stringify(value)) : value;
 
 const adding = <Sum>(start: () => Sum, add: (sum: Sum, value: unknown) => Sum, end = (sum: Sum): unknown => sum): Adding => ({
   add: (sum, value) => add(sum === undefined ? start() : (sum as Sum), value),
@@ -25,7 +25,7 @@ const adding = <Sum>(start: () => Sum, add: (sum: Sum, value: unknown) => Sum, e
 });
 const extreme = (operator: string): Adding => ({ add: (best, value) => OPERATORS[operator]!([best, value], true) });
 const push = (all: unknown[], value: unknown): unknown[] => {
-  all.push(made(value));
+  all.push(countMade(value));
   return all;
 };
 
@@ -40,14 +40,14 @@ const SUMS: Record<string, Adding> = {
   $first: { add: (first, value) => (first === undefined ? (value ?? null) : first) },
   $last: { add: (_, value) => value ?? null },
   $count: adding(() => 0, (count) => count + 1), // prettier-ignore
-  $mergeObjects: adding<Row>(() => ({}), (all, value) => (isObject(value) ? Object.assign(all, made(value)) : all)), // prettier-ignore
+  $mergeObjects: adding<Row>(() => ({}), (all, value) => (isObject(value) ? Object.assign(all, countMade(value)) : all)), // prettier-ignore
   $max: extreme('$max'),
   $min: extreme('$min'),
   /** Rows without the value add nothing to the list. */
   $push: adding<unknown[]>(() => [], (all, value) => (value === undefined ? all : push(all, value))), // prettier-ignore
   $addToSet: adding(
     () => new Map<unknown, unknown>(),
-    (all, value) => (value === undefined ? all : all.set(comparable(value), made(value))),
+    (all, value) => (value === undefined ? all : all.set(comparable(value), countMade(value))),
     (all) => [...all.values()],
   ),
 };

@@ -1,7 +1,7 @@
 /** Works through many rows, with a rest after each few of them. */
 import type { Work } from '../work/turns';
 import { Lazy } from 'mingo/lazy';
-import { type Budget, during, made, mayRest, TooMuchAtOnce, untilRest } from './budget';
+import { type Budget, during, countMade, mayRest, TooMuchAtOnce, untilRest } from './budget';
 import type { Row, Rows } from './library';
 
 const FIRST = 32;
@@ -48,7 +48,7 @@ export function* streamed(rows: readonly Row[], budget: Budget, through: (rows: 
   );
   const passed: Row[] = [];
   const pass = (): void => {
-    for (let next = stream.next(); !next.done; next = stream.next()) passed.push(made(next.value as Row));
+    for (let next = stream.next(); !next.done; next = stream.next()) passed.push(countMade(next.value as Row));
   };
   while (!untilRest(budget, pass)) yield budget.wait();
   return passed;

@@ -5,7 +5,7 @@
  */
 import type { Where } from '@contract/wire';
 import type { Work } from '../work/turns';
-import { type Budget, during, lookThrough, made } from './budget';
+import { type Budget, during, countEntries, countMade } from './budget';
 import { compile, type ValueOf } from './compile';
 import { inBits } from './in-bits';
 import { fitTest, type Options, type Resolve, type Row } from './library';
@@ -37,7 +37,7 @@ export function* planLookup(expression: Row, rows: readonly Row[], options: Opti
     yield* inBits(rows, budget, (bit) => {
       for (const row of bit) {
         const value = read(row);
-        if (Array.isArray(value)) for (const entry of lookThrough(value as unknown[], FEW)) values.add(entry);
+        if (Array.isArray(value)) for (const entry of countEntries(value as unknown[], FEW)) values.add(entry);
         else values.add(value);
       }
       return [];
@@ -114,7 +114,7 @@ function* sortedOut(records: Row[], field: string): Work<(value: unknown) => Row
     for (const value of new Set([read(record) ?? null].flat())) add(byValue, value, record);
     yield;
   }
-  return (value) => (Array.isArray(value) ? made([...new Set([...new Set(value)].flatMap(recordsOf))]) : recordsOf(value));
+  return (value) => (Array.isArray(value) ? countMade([...new Set([...new Set(value)].flatMap(recordsOf))]) : recordsOf(value));
 }
 
 function add(byValue: Map<unknown, Row[]>, value: unknown, record: Row): void {

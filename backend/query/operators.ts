@@ -3,7 +3,7 @@ import { WHERE_OPERATORS, type WhereOperator } from '@contract/wire';
 import { isWithinDays } from '@helpers/dates';
 import { plainText } from '@helpers/plain-text';
 import { invalid } from '../http/errors';
-import { lookThrough } from './budget';
+import { countEntries } from './budget';
 import { isObject } from './paths';
 import { patternTest } from './patterns';
 import { metresBetween, positionOf } from './places';
@@ -24,7 +24,7 @@ const not =
 const anyEntry =
   (test: Test): Test =>
   (value) =>
-    Array.isArray(value) ? lookThrough(value).some(test) : test(value);
+    Array.isArray(value) ? countEntries(value).some(test) : test(value);
 
 export function listOf(operand: unknown, name: string): unknown[] {
   if (!Array.isArray(operand)) throw invalid(`"${name}" takes a list`);
@@ -41,7 +41,7 @@ export function equals(operand: unknown): Test {
     return (value) => value === null || value === undefined || (Array.isArray(value) && value.includes(null));
   }
   if (typeof operand === 'string' && instantOf(operand) === undefined) {
-    return (value) => value === operand || (Array.isArray(value) && lookThrough(value, 1024).includes(operand));
+    return (value) => value === operand || (Array.isArray(value) && countEntries(value, 1024).includes(operand));
   }
   return anyEntry((value) => areEqual(value, operand));
 }
@@ -51,8 +51,8 @@ function isAmong(operand: unknown, operator: string): Test {
   const simple = new Set(list.filter((entry) => typeof entry !== 'object'));
   const others = list.filter((entry) => typeof entry === 'object' || instantOf(entry) !== undefined).map(equals);
   if (others.length > MOST_MOMENTS) throw invalid(`"${operator}" takes at most ${MOST_MOMENTS} dates and records`);
-  const test: Test = (value) => simple.has(value) || lookThrough(others).some((other) => other(value));
-  return (value) => (Array.isArray(value) ? lookThrough(value).some(test) || others.some((other) => other(value)) : test(value));
+  const test: Test = (value) => simple.has(value) || countEntries(others).some((other) => other(value));
+  return (value) => (Array.isArray(value) ? countEntries(value).some(test) || others.some((other) => other(value)) : test(value));
 }
 
 function compares(accept: (difference: number) => boolean, acceptNull = false): MakeTest {

@@ -1,7 +1,7 @@
 /** Reads and changes values at dotted paths ("groups.r", "pages.0.title"). */
 import { SPOILING } from '../http/dates';
 import { invalid } from '../http/errors';
-import { lookThrough, TooMuch } from './budget';
+import { countEntries, TooMuch } from './budget';
 
 export type Reader = (record: Record<string, unknown>) => unknown;
 
@@ -32,7 +32,7 @@ function readFrom(value: unknown, keys: string[], depth: number): unknown {
     if (value === null || typeof value !== 'object') return undefined;
     const key = keys[at] as string;
     if (Array.isArray(value) && !/^\d+$/.test(key)) {
-      const found = lookThrough(value as unknown[])
+      const found = countEntries(value as unknown[])
         .map((entry) => readFrom(entry, keys, at))
         .filter((entry) => entry !== undefined);
       const count = found.reduce<number>((sum, entry) => sum + (Array.isArray(entry) ? entry.length : 1), 0);

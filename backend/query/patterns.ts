@@ -7,7 +7,7 @@
 import { setFlagsFromString } from 'node:v8';
 import { plainText } from '@helpers/plain-text';
 import { invalid } from '../http/errors';
-import { spend } from './budget';
+import { countTime } from './budget';
 import { searchable } from './search';
 
 setFlagsFromString('--enable-experimental-regexp-engine');
@@ -46,7 +46,7 @@ function linearTest(source: string, flags: string): TextTest {
   const repeated = [...source.matchAll(/\{(?:\d+,)?(\d+),?\}/g)].map(([, times]) => Math.max(Number(times), 1));
   const length = repeated.reduce((size, times) => size * times, source.length);
   if (length > MAX_LENGTH) throw invalid('The pattern is too long');
-  const pattern = timed(() => {
+  const pattern = countTime(() => {
     try {
       return new RegExp(source, `l${flags}`);
     } catch {
@@ -55,13 +55,5 @@ function linearTest(source: string, flags: string): TextTest {
   });
   // Only the beginning of a long text is searched. The sign behind it keeps "$" from taking the cut for the end of the text.
   const longest = Math.floor(MOST_TRIALS / length);
-  return (text) => timed(() => pattern.test(text.length > longest ? `${text.slice(0, longest)}\0` : text));
-}
-
-/** How long such a pattern takes cannot be known before, so its time is measured: each microsecond counts as a step. */
-function timed<Result>(work: () => Result): Result {
-  const start = performance.now();
-  const result = work();
-  spend((performance.now() - start) * 1000);
-  return result;
+  return (text) => countTime(() => pattern.test(text.length > longest ? `${text.slice(0, longest)}\0` : text));
 }

@@ -3,7 +3,7 @@ import type { PipelineStage, WhereOperator } from '@contract/wire';
 import { Context } from 'mingo/core';
 import { invalid, Refusal } from '../http/errors';
 import { atOnce, type Work } from '../work/turns';
-import { Budget, during, lookInto, lookThrough, rewrite } from './budget';
+import { Budget, during, countContents, countEntries, countRewritten } from './budget';
 import { compile, isTrue } from './compile';
 import { groupingBy } from './group';
 import { streamed } from './in-bits';
@@ -72,8 +72,8 @@ const forValues = ([name, condition]: [string, Condition]): [string, Condition] 
       const isWhole = (name === '$eq' || name === '$ne') && (isObject(operand) || Array.isArray(operand));
       return (row) => {
         const value = read(row);
-        if (isWhole) lookInto(value);
-        else if (Array.isArray(value)) lookThrough(value, FEW);
+        if (isWhole) countContents(value);
+        else if (Array.isArray(value)) countEntries(value, FEW);
         return test({ value });
       };
     },
@@ -145,7 +145,7 @@ function* run(all: readonly Row[], pipeline: readonly Row[], options: Options, b
     const stages = pipeline.slice(at, end < 0 ? undefined : end);
     at += stages.length || 1;
     if (stages.length) {
-      const works = during(budget, () => rewrite(stages).map((stage) => workOf(stage, options, budget)));
+      const works = during(budget, () => countRewritten(stages).map((stage) => workOf(stage, options, budget)));
       rows = yield* streamed(rows, budget, (all) => works.reduce<Rows>((before, work) => work(before), all));
     } else {
       const stage = pipeline[end]!;

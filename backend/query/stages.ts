@@ -5,7 +5,7 @@
 import type { EntityBase } from '@contract/wire';
 import { Lazy } from 'mingo/lazy';
 import { invalid } from '../http/errors';
-import { made, mayRest } from './budget';
+import { countMade, mayRest } from './budget';
 import { compile, type ValueOf } from './compile';
 import { fieldPicker } from './fields';
 import { fitTest, type Row, type Stage } from './library';
@@ -36,7 +36,7 @@ const unwind: Stage = (expression: string | Row) => {
         if (done) return { done };
         [row, list, at] = [value, [], 0];
         const found = read(row);
-        if (Array.isArray(found)) list = made(found as unknown[]);
+        if (Array.isArray(found)) list = countMade(found as unknown[]);
         else if (found !== null && found !== undefined) return { value: numbered(row, null), done };
         if (!list.length && keepsEmpty === true) return { value: numbered(withoutValue(row, field), null), done };
       }

@@ -1,5 +1,6 @@
 import type { EntityBase, Where } from '@contract/wire';
 import { whereTest as testOnDevice } from '@core/data/offline/offline-conditions';
+import { Budget, during } from './budget';
 import { whereTest } from './where';
 
 const day = (text: string) => new Date(text);
@@ -111,6 +112,17 @@ describe('conditions', () => {
     const start = performance.now();
     expect(test({ _id: 'x', title: `${'a'.repeat(5000)}!` })).toBe(false);
     expect(performance.now() - start).toBeLessThan(10_000);
+  });
+
+  it('looks at the beginning of endless texts, and counts the time', () => {
+    const text = 'a é <p>'.repeat(500_000);
+    const fits = (condition: object) =>
+      during(new Budget(), () => whereTest({ text: condition }, { say: (each) => each })({ _id: 'x', text }));
+    const start = performance.now();
+    expect([{ like: 'A E' }, { like: 'z' }, { regex: 'e $', options: 'i' }].map(fits)).toEqual([true, false, false]);
+    expect(performance.now() - start).toBeLessThan(5000);
+    const all = { and: Array.from({ length: 100 }, () => ({ text: { nlike: 'z' } })) };
+    expect(() => during(new Budget(), () => whereTest(all)({ _id: 'x', text }))).toThrow('too long');
   });
 
   it('searches what people read of formatted texts', () => {

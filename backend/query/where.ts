@@ -7,10 +7,11 @@ import { mapTexts } from '@helpers/objects';
 import { words } from '@helpers/words';
 import { sizeOf } from '../work/size-limits';
 import { invalid } from '../http/errors';
-import { rewrite } from './budget';
+import { countRewritten } from './budget';
 import { circleOf, conditionTest, equals } from './operators';
 import { isObject, reader, type Reader } from './paths';
 import { metresBetween, type Position, positionOf } from './places';
+import { forSearch } from './search';
 
 export type RecordTest = (record: EntityBase) => boolean;
 
@@ -89,7 +90,7 @@ function fieldTest(field: string, value: unknown, { relate, say: sayShort, writt
   if (!sayShort) return (record) => test(read(record));
   const say = (text: string): string => words(text.length > LONGEST_SAID ? text : sayShort(text));
   const has = (operators: string[]): boolean => isObject(value) && operators.some((operator) => operator in value);
-  if (has(SEARCHES)) return (record) => test(mapTexts(rewrite(read(record)), say));
+  if (has(SEARCHES)) return (record) => test(mapTexts(countRewritten(read(record)), (text) => forSearch(text, say)));
   // An exact text may be given as its key, in the words that the caller reads, or as its author has written it.
   const wordings = !isObject(value) || has(NAMES) ? [say, ...(written ? [written] : [])] : [];
   return (record) => {
@@ -97,7 +98,7 @@ function fieldTest(field: string, value: unknown, { relate, say: sayShort, writt
     if (test(found)) return true;
     if (typeof found !== 'string' && !Array.isArray(found)) return false;
     return wordings.some((wording) => {
-      const words = mapTexts(rewrite(found), wording);
+      const words = mapTexts(countRewritten(found), wording);
       return words !== found && test(words);
     });
   };

@@ -26,10 +26,10 @@ function* lookup(rows: readonly Row[], expression: Row, options: Options, budget
   const { candidatesOf, pipeline } = yield* planLookup(expression, rows, options, budget);
   const candidates = yield* inBits(rows, budget, (bit) => bit.map((row) => ({ row, found: candidatesOf(row) })));
   const looks = candidates.reduce((sum, { found }) => sum + found.length, 0);
-  budget.look(looks, pipeline.length > 0);
+  budget.countLookups(looks, pipeline.length > 0);
   const join = (row: Row, found: readonly Row[]): Row => {
     const joined = withValue(row, as, found);
-    budget.join(joined);
+    budget.countJoined(joined);
     return joined;
   };
   if (!pipeline.length) return yield* inBits(candidates, budget, (bit) => bit.map(({ row, found }) => join(row, found)));

@@ -3,7 +3,7 @@ import type { EntityBase, Include } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
 import { type Say, sayIn, sayTo } from '../outbox/dictionary';
-import { lookThrough, TooMuch } from '../query/budget';
+import { countEntries, TooMuch } from '../query/budget';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
 import { readTest } from '../rights/rights';
@@ -52,7 +52,7 @@ export class Joiner {
   }
 
   private recordsOf({ collectionName, ids, isList }: Relation): EntityBase | EntityBase[] | undefined {
-    const found = lookThrough(ids, JOINED).flatMap((id) => this.find(collectionName, id) ?? []);
+    const found = countEntries(ids, JOINED).flatMap((id) => this.find(collectionName, id) ?? []);
     return isList ? found : found[0];
   }
 

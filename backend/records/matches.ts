@@ -133,7 +133,7 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
       ? records.filter(mayRead).map(show).filter((record) => fits.every((test) => test(record))) // prettier-ignore
       : records.filter((record) => tests.every((test) => test(record)));
   const look = function* (records: readonly EntityBase[]): Work<EntityBase[]> {
-    budget.look(records.length, false);
+    budget.countLookups(records.length, false);
     return yield* withFigures(database, base, yield* inBits(records, budget, (some) => withoutEndless(some, fitting)));
   };
   // Small collections are gone through quickly, and keep their order.

@@ -5,7 +5,7 @@ import { words } from '@helpers/words';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { isBattle } from '../features/learning/stakes';
 import { sayTo } from '../outbox/dictionary';
-import { searchable } from '../query/search';
+import { forSearch, searchable } from '../query/search';
 import { textOf } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
 import { readTest } from '../rights/rights';
@@ -16,6 +16,8 @@ import { knownCollection, reading } from './matches';
 
 const [DEFAULT_LIMIT, MOST_HITS] = [20, 1000];
 const TITLES = ['title', 'name', 'username', 'firstName', 'lastName', '_filename'];
+/** In letters: further behind, no title is searched. */
+const LONGEST_TITLE = 10_000;
 const SNIPPET = 60;
 /** Rows tell people of the same name apart by role and store, and missions of the same campaign by store. */
 const NAMED = ['aclRole', 'location'].map((relation) => ({
@@ -63,12 +65,14 @@ function* searching(database: Database, caller: Caller, name: string, wanted: st
     if (isOfFiles && !['document', 'all'].includes(textOf(record['origin']))) return false;
     // Duels are plans, too, but nobody searches for them.
     if (isBattle(record)) return false;
-    const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? textsOf(value).map(say) : []));
+    const text = Object.entries(record).flatMap(([field, value]) =>
+      isReadable(field) ? textsOf(value).map((each) => forSearch(each, say)) : [],
+    );
     const all = searchable(text.join('\n'));
     return plain.every((word) => all.includes(word));
   };
   const hitOf = (record: EntityBase): Hit => {
-    const title = plainText(TITLES.map((field) => say(textOf(record[field]))).join(' '));
+    const title = plainText(TITLES.map((field) => say(textOf(record[field]).slice(0, LONGEST_TITLE))).join(' '));
     return { record, isTitle: plain.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() };
   };
   let best: Hit[] = [];

@@ -22,16 +22,18 @@ export const keepWords = (markup: string): string => markup.replace(NO_TAG, '&lt
 export function words(markup: string | null | undefined): string {
   if (!markup || !/[<&]/.test(markup)) return markup ?? '';
   let text = '';
-  let isNewLine = false;
+  let [isNewLine, isLineOver] = [false, true];
   // Every second piece is the name of a tag.
   const pieces = markup.split(TAG);
   pieces.forEach((piece, index) => {
     const isTag = index % 2 === 1;
     if (isTag && LINE.test(piece)) isNewLine = true;
     if (isTag ? !/^br$/i.test(piece) : (isNewLine && !piece.trim()) || /^(script|style)$/i.test(pieces[index - 1] ?? '')) return;
-    if (isNewLine && text && !text.endsWith('\n')) text += '\n';
+    if (isNewLine && !isLineOver) text += '\n';
     isNewLine = false;
     text += isTag ? '\n' : piece;
+    // Looking at the end of the text itself takes ever longer.
+    if (isTag || piece) isLineOver = isTag || piece.endsWith('\n');
   });
   return unescapeMarkup(text);
 }
