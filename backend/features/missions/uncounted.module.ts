@@ -24,7 +24,8 @@ const DELETING = ['delete', 'missionUnbook'];
 /** What follows from a change of missions. */
 interface MissionsChange extends EntityBase {
   missionsRef: string[];
-  isDeleted: boolean;
+  /** That of them which somebody has deleted. */
+  deletedRef?: string;
   userRef?: string;
 }
 const CHANGES = 'changesOfMissions';
@@ -87,17 +88,17 @@ function changeOf(database: LocalDatabase, place: string, { before, after, by }:
         .some((record) => isDeleted || isWrong(database, name, record)),
     );
   const missionsRef = [_id, ...(republishCount ? [String(originalId)] : [])].filter(needsWork);
-  return missionsRef.length ? { _tenantRef, missionsRef, isDeleted, userRef: by.userId } : undefined;
+  return missionsRef.length ? { _tenantRef, missionsRef, ...(isDeleted && { deletedRef: _id }), userRef: by.userId } : undefined;
 }
 
 /** Marks what belongs to a mission as it is now. */
 async function follow(
   database: LocalDatabase,
   id: string,
-  { _tenantRef, isDeleted, userRef: userId }: Partial<MissionsChange>,
+  { _tenantRef, deletedRef, userRef: userId }: Partial<MissionsChange>,
 ): Promise<void> {
   const isGone = placesOf(MISSIONS).every((name) => !database.collection(name).get(id));
-  if (isDeleted && isGone) return deleteAll(database, id, { _tenantRef, userRef: userId });
+  if (id === deletedRef && isGone) return deleteAll(database, id, { _tenantRef, userRef: userId });
   for (const name of MARKED) {
     const collection: AnyCollection = database.collection(name);
     let isChanged = false;
