@@ -6,6 +6,7 @@ import type { NotifiedType, PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Database } from '../backend';
 import { BY_PEOPLE } from '../features/missions/todo-ends.module';
+import { peopleOfTasks } from '../features/missions/todo-tasks';
 import { isObject } from '../query/paths';
 import { textsIn, without } from '../query/values';
 import { sendFrom } from './notifications.module';
@@ -51,8 +52,8 @@ const COUNTED = {
 
 function ofTodo({ before, after, authorId }: Written): Told[] {
   const { _id, type, status, ownerRef, title, todo } = after;
-  if (before || type !== 'todo' || status === 'finished' || !ownerRef) return [];
-  const userIds = [String(ownerRef)];
+  if (before || type !== 'todo' || status === 'finished') return [];
+  const userIds = [...new Set([...textsIn(ownerRef), ...peopleOfTasks(todo)])];
   const data = { entityType: 'Mission' as const, entityId: _id, iconName: 'mission' };
   const params = { action_plan_name: title };
   const scheduledDate = isObject(todo) ? (todo['reminderdate'] as string | Date | undefined) : undefined;

@@ -46,6 +46,21 @@ describe('What people write for each other', () => {
     for (let times = 0; times < 2; times++) await write('office', 'missions', { ...todo, todo: { reminderdate, values } }, 'PUT');
     expect(await told(1)).toEqual([['%ACTIONPLANASSIGNEDTOYOU%', 'seller']]);
     expect(backend.database.collection('scheduledNotifications').all()).toHaveLength(1);
+    // Somebody who has got a single task of a list is told, too, and the list is due with its first open task.
+    const taskOf = (userId: string, day: string) => ({
+      text: { value: day },
+      user: { value: { _id: userId } },
+      duedate: { value: day },
+    });
+    const shared = { ...todo, _id: 'c'.repeat(24), ownerRef: undefined, _acl: acl(['seller', 'manager'], 'office') };
+    const tasks = [taskOf('manager', '2027-03-02T09:00:00.000Z'), taskOf('seller', '2027-03-04T09:00:00.000Z')];
+    const dueDate = () => backend.database.collection('missions').get(shared._id)!['duedate'];
+    await write('office', 'missions', { ...shared, todo: { values: tasks } }, 'PUT');
+    expect(await told(1)).toEqual([['%ACTIONPLANASSIGNEDTOYOU%', 'manager', 'seller']]);
+    expect(dueDate()).toEqual(new Date('2027-03-02T09:00:00.000Z'));
+    const ticked = [{ ...tasks[0], finished: { value: true } }, tasks[1]];
+    await write('manager', `missions/${shared._id}`, { todo: { values: ticked, changedFrom: tasks } }, 'PATCH');
+    expect(dueDate()).toEqual(new Date('2027-03-04T09:00:00.000Z'));
     const done = { todo: { values: [{ finished: { value: true } }], changedFrom: values } };
     for (let times = 0; times < 2; times++) await write('seller', `missions/${_id}`, done, 'PATCH');
     expect(await told(1)).toEqual([['%MISSIONDONEANYWHERE%', 'office']]);

@@ -6,7 +6,8 @@
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../../backend';
 import { isObject } from '../../query/paths';
-import { areEqual, instantOf } from '../../query/values';
+import { areEqual, instantOf, textsIn } from '../../query/values';
+import type { Entry } from '../../records/entry';
 import { checkMeantFor, displayNameOf } from './mission-rights';
 
 type Task = Record<string, unknown>;
@@ -96,6 +97,29 @@ export function withDeeds(todo: unknown, sent: unknown): unknown {
     return { ...task, ...Object.fromEntries(names.map((name) => [name, done[name]])) };
   });
   return { ...todo, values, ...('notificationemail' in sent && { notificationemail: sent['notificationemail'] }) };
+}
+
+/** The people to whom somebody has given tasks. */
+export const peopleOfTasks = (todo: unknown): string[] =>
+  textsIn(
+    tasksOf(isObject(todo) ? todo['values'] : undefined).map((task) =>
+      isObject(task['user']) && isObject(task['user']['value']) && !isFree(task) ? task['user']['value']['_id'] : undefined,
+    ),
+  );
+
+/** When the first open task is due. */
+function firstDue(todo: unknown): unknown {
+  const open = tasksOf(isObject(todo) ? todo['values'] : undefined).filter((task) => typeof stateOf(task)['value'] !== 'boolean');
+  const dates = open.map(({ duedate }) => (isObject(duedate) ? duedate['value'] : undefined)).filter((date) => instantOf(date));
+  return dates.sort((one, other) => instantOf(one)! - instantOf(other)!)[0];
+}
+
+/** A to-do without a date of its own is due with its first open task. */
+export function followTasks({ record, before }: Entry): void {
+  if (record['type'] !== 'todo') return;
+  const isOfTasks = !before || instantOf(before['duedate']) === instantOf(firstDue(before['todo']));
+  if (isOfTasks && instantOf(record['duedate']) === instantOf(before?.['duedate']))
+    record['duedate'] = firstDue(record['todo']) ?? record['duedate'];
 }
 
 const markedAt = (task: Task): number => instantOf(stateOf(task)['date']) ?? 0;

@@ -9,6 +9,7 @@ import type { Filters, FormField } from '@models';
 import { firstValueFrom } from 'rxjs';
 import { is, oneOf } from '@models/filters';
 import { MemosService } from './memos.service';
+import { between } from './missions/mission-filters';
 import { MissionsService } from './missions/missions.service';
 import { TranslateService } from './translate.service';
 
@@ -47,8 +48,16 @@ export class CalendarsService {
   }
 
   /** Missions that are due in the period, and those that the user has planned for it. */
-  getCalendarMissionFilters = (dates: Period, userRef = this.session.userId ?? undefined): Filters =>
-    this.missions.getMissionTodoFilters({ showCreated: false, dates, showScheduled: true, userRef });
+  getCalendarMissionFilters = (dates: Period, userRef = this.session.userId ?? undefined): Filters => [
+    ...this.missions.getMissionTodoFilters({ showCreated: false, dates, showScheduled: true, userRef }),
+    // To-dos of which somebody has given him a task.
+    [
+      is('type', 'eq', 'todo'),
+      is('status', 'inq', [null]),
+      between('duedate', dates),
+      is('todo.values.user.value._id', 'eq', userRef),
+    ],
+  ];
 
   /** The days of the period that have entries, each once. It takes a single request. */
   async getCalendarMarkers(period: Period, userId = this.session.userId): Promise<Date[]> {

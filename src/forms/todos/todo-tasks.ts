@@ -1,6 +1,7 @@
 /** The tasks of a to-do, and what changes when somebody marks one as done or refused. */
-import { type DateInput, addToDate, dateDifference, formatDate, relativeTimeFromNow, startOfUnit } from '@helpers/dates';
-import { translateKey } from '@helpers/texts';
+import { type DateInput, dateDifference, formatDate, startOfUnit } from '@helpers/dates';
+import { dictionaryOf, standardLanguageTag } from '@helpers/locales';
+import { currentLanguageCode, translateKey } from '@helpers/texts';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { FormField } from '@models/form-field';
 
@@ -47,11 +48,13 @@ export const newTask = (text = ''): TodoTaskEntry => ({
 /** Whether a task has no text besides spaces. Such tasks are not saved. */
 export const isBlankTask = ({ text }: TodoTaskEntry): boolean => !text?.value?.trim();
 
-/** For example "Due in 2 days, at 18:00". It counts calendar days instead of hours, because the time is shown as well. */
+/** For example "Due tomorrow, at 18:00". It counts calendar days instead of hours, because the time is shown as well. */
 export function dueText(due: DateInput): string {
-  const now = new Date();
-  const days = dateDifference(startOfUnit(due, 'day'), startOfUnit(now, 'day'), 'day');
-  const date = relativeTimeFromNow(days ? addToDate(now, 'day', days) : due);
+  const days = dateDifference(startOfUnit(due, 'day'), startOfUnit(new Date(), 'day'), 'day') ?? 0;
+  const date = new Intl.RelativeTimeFormat(standardLanguageTag(dictionaryOf(currentLanguageCode())), { numeric: 'auto' }).format(
+    days,
+    'day',
+  );
   return translateKey('ZUVEXADUEAT', { date, time: formatDate(due, 'HH:mm') });
 }
 

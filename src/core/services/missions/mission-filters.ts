@@ -16,7 +16,7 @@ import type { Mission } from '@models/mission.model';
 import { storeFields } from '@models/shared/relations';
 import * as fields from './mission-fields';
 
-const between = (field: string, range: unknown): FilterField => ({
+export const between = (field: string, range: unknown): FilterField => ({
   ...is(field, 'between', range),
   operator: { _id: 'between', interval: true } as FilterField['operator'],
 });
