@@ -82,7 +82,9 @@ const texts = { translations: ofOpenForms, custommodels: isOpenDataset };
 const READABLE: Record<string, Record<string, Opened>> = {
   missions: {
     ...texts,
-    missions: itself,
+    // What was done since with the tasks that its answers ask for.
+    missions: ({ _id, type, originalMissionId }, opened) =>
+      _id === opened._id || (type === 'todo' && originalMissionId === opened._id),
     missiondescriptions: namedBy('descriptionRef'),
     locations: namedBy('locationRef'),
     missiondatas: (record, opened) => record['missionRef'] === opened._id,
@@ -118,6 +120,8 @@ const OF_HISTORY = [
   '_geoloc', 'title', 'type', 'status', 'descriptionRef', 'locationRef', 'aisleRef', 'address', 'finishedDate', 'ownerDisplayName',
 ];
 const OF_RESULTS = ['score', 'extraScores', 'validated'];
+/** How far the tasks of a mission are. */
+const OF_TODOS = ['type', 'originalMissionId', 'originalId', 'todo'];
 /** What the results of a campaign need of it, without the people and stores behind it. */
 // prettier-ignore
 const OF_CAMPAIGNS = [
@@ -201,6 +205,10 @@ export function publicPart(
 ): ((record: EntityBase) => EntityBase) | undefined {
   const { link, tenantId } = caller;
   if (database && link?.collectionName === 'missions' && collectionName === 'missiondatas') return withoutWay(caller, database);
+  if (link?.collectionName === 'missions' && collectionName === 'missions') {
+    const ofTodos = new Set([...OF_ALL, ...OF_TODOS]);
+    return (record) => (record._id === link.id ? record : (pick(record, ofTodos) as EntityBase));
+  }
   const isOfStore = link?.collectionName === 'locations';
   const ofLink = collectionName === 'products' ? OF_PRODUCTS : isOfStore ? IN_STORE[collectionName] : undefined;
   const fields = collectionName === 'locations' ? [...OF_STORES, ...publicFields(database, tenantId)] : ofLink;

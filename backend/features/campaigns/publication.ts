@@ -292,7 +292,7 @@ const groupsOf = (campaign: EntityBase, settings: MissionGenerate): string[] => 
 };
 
 /** Numbers count up, so that the last one belongs to the mission that was made last. Those of some years are not read for it. */
-function lastNumber({ database }: Backend, { _id, _tenantRef }: EntityBase): number {
+function lastNumber({ database }: Pick<Backend, 'database'>, { _id, _tenantRef }: EntityBase): number {
   for (let count = 100; ; count *= 10) {
     const latest = database.collection('missions').latest({ descriptionRef: _id }, _tenantRef, count);
     const numberOf = (mission?: EntityBase): number => Number(mission?.['uniqueKeySuffix'] ?? 0);
@@ -307,5 +307,5 @@ function lastNumber({ database }: Backend, { _id, _tenantRef }: EntityBase): num
 }
 
 /** The number by which the next mission of a form is called: nothing where the form counts none. */
-export const nextNumber = (backend: Backend, campaign: EntityBase | undefined): { uniqueKeySuffix?: number } =>
+export const nextNumber = (backend: Pick<Backend, 'database'>, campaign: EntityBase | undefined): { uniqueKeySuffix?: number } =>
   campaign?.['uniqueKeyPrefix'] ? { uniqueKeySuffix: lastNumber(backend, campaign) + 1 } : {};

@@ -4,6 +4,7 @@
 import { hasPermission } from '@contract/permissions';
 import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../../backend';
+import { nextNumber } from '../campaigns/publication';
 import { otherPollAnswers } from '../news/polls';
 import { isObject } from '../../query/paths';
 import { textsIn, without } from '../../query/values';
@@ -15,7 +16,7 @@ import { mayJudgeWork, withNamed } from './answers-guard';
 import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, hasGoneOn, isOfAnother, isOfEverybody, mayJudge } from './mission-rights';
 import { guardAddresses } from './report-guard';
-import { withDeeds, withTicks } from './todo-tasks';
+import { followTasks, withDeeds, withTicks } from './todo-tasks';
 
 export const missionGuard: Guard = {
   begun: begunPoll,
@@ -34,6 +35,7 @@ export const missionGuard: Guard = {
     openToHelpers,
     nameInRequest,
     guardAddresses,
+    followTasks,
   ],
   named: [nameDoer],
 };
@@ -81,6 +83,7 @@ function begin({ database, caller, record, before }: Entry): void {
   record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
   if (record['hasWorkflow'] === true) for (const name of END) record[name] = undefined;
   record['skipValidation'] = form?.['skipValidation'];
+  if (record['isCalendar'] === true) Object.assign(record, nextNumber({ database }, form));
   record['pricedByRef'] = form && pricersOf(database, form);
 }
 

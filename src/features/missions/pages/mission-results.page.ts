@@ -103,7 +103,10 @@ export class MissionResultsPageComponent extends MissionPage {
   protected readonly fields = computed(() => this.slides().flatMap(({ items }) => items));
   protected readonly summary = computed(() => summaryOf(this.fields(), this.answers()));
   protected readonly hasAudit = computed(() => Boolean((this.shown()?.description as { audit?: boolean } | undefined)?.audit));
-  private readonly audit = computed(() => auditGroupsOf(this.hasAudit() ? this.fields() : [], this.answers()));
+  private readonly audit = computed(() => {
+    const isSent = !this.isPreview || this.shown()?.status === 'finished';
+    return auditGroupsOf(this.hasAudit() ? this.fields() : [], this.answers(), isSent);
+  });
   protected readonly groups = computed(() =>
     GROUPS.map(([name, title]) => ({ title, fields: this.audit()[name] as FormQuestion[] })).filter(
       ({ fields }) => fields.length,

@@ -51,14 +51,17 @@ export function summaryOf(fields: readonly FormQuestion[], answers: FormData): F
   return chosen.some((field) => isDisplayOnlyField(field) || !isEmptyValue(answerOf(answers, field.name)?.value)) ? chosen : [];
 }
 
-/** Groups the answers of an audit by good and bad results. */
-export function auditGroupsOf(fields: readonly FormQuestion[], answers: FormData): AuditGroups {
+/**
+ * Groups the answers of an audit by good and bad results. How an answer counts is noted when it is sent; until then, it may still say that of
+ * the last audit.
+ */
+export function auditGroupsOf(fields: readonly FormQuestion[], answers: FormData, isSent = true): AuditGroups {
   const groups: AuditGroups = { task: [], unsatisfactory: [], satisfactory: [], nonapplicable: [] };
   for (const field of fields) {
     const answer = answerOf(answers, field.name);
     if (!answer) continue;
     if (tasksOf(answer).length) groups.task.push(field);
-    const type = answer.valueType ?? auditTypeOf(field, answer.value);
+    const type = (isSent ? answer.valueType : undefined) ?? auditTypeOf(field, answer.value);
     if (type && type in groups) groups[type as AuditType].push(field);
   }
   return groups;
