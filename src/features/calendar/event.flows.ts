@@ -145,11 +145,9 @@ export class EventFlows {
   ): Promise<EntityBase | null> {
     if (!event) return null;
     const isNew = !event._id && !!newId;
-    const { user } = this.session;
-    const isPublic = (event.eventType as string) !== 'private';
-    const audience = (user ? fixEntityRefAndGroup(event, user, isPublic) : event) as CalendarEvent;
+    const isPublic = isForGroups(event);
     const record = {
-      ...audience,
+      ...this.withAudience(event),
       ...(isNew && { _id: newId }),
       startDay: dayIn(event, 'start', before),
       endDay: dayIn(event, 'end', before),
@@ -176,6 +174,12 @@ export class EventFlows {
       closeButtonText: this.translate.get('ZUVEXAOK'),
     });
     return answer;
+  }
+
+  /** Private events reach those who are invited, the others their groups. */
+  private withAudience(event: CalendarEvent): CalendarEvent {
+    const { user } = this.session;
+    return user ? (fixEntityRefAndGroup(event, user, isForGroups(event)) as CalendarEvent) : event;
   }
 
   /** Reminds the people who have not answered yet. */
@@ -220,11 +224,13 @@ export class EventFlows {
       text: () => 'PREVIEW',
       color: () => 'light',
       handler: async (answers) => {
-        const event = answers as unknown as CalendarEvent;
+        const event = this.withAudience(answers as unknown as CalendarEvent);
         const user = this.session.user as EventPost['user'];
-        const post = { ...(feed ?? (await this.feeds.getFeedByEvent(event))), event, user, _id: 'draft' };
+        const post = { ...(feed ?? (await this.feeds.getFeedByEvent(event))), group: event.group, event, user, _id: 'draft' };
         await this.utils.showFeedDialog({ feed: post, previewMode: true, eventMode: true, extraClass: 'medium-width-scroll' });
       },
     };
   }
 }
+
+const isForGroups = ({ eventType }: CalendarEvent): boolean => (eventType as string) !== 'private';

@@ -224,6 +224,9 @@ export const feedStyles = css`
     flex: 1 1 10rem;
     min-width: 0;
   }
+  .event-text {
+    white-space: pre-line;
+  }
   .event p {
     color: var(--ink-soft);
     font-size: var(--font-size-14);

@@ -231,7 +231,7 @@ const renderVisit = ({ type, visitType, visitDescription }: FinishedMission) =>
   type === 'visit'
     ? [
         visitType ? renderFact('VISITTYPE', 'flag', translateKey(visitType)) : nothing,
-        renderFact('DESCRIPTION', 'mission', visitDescription || '–'),
+        renderFact('DESCRIPTION', 'mission', visitDescription ? renderTyped(visitDescription) : '–'),
       ]
     : nothing;
 
