@@ -9,6 +9,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { currentTimeZone } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
+import { latestPhotos } from '@helpers/photo-order';
 import { type FilterField, type Filters, is, oneOf } from '@models/filters';
 import type { Photo } from '@models/photo.model';
 import type { Observable } from 'rxjs';
@@ -112,7 +113,7 @@ export class DashboardService {
     return this.broker.getAll<Photo>({
       collectionName: 'photos',
       filters: withDates([conditions], range, { dateField: 'date', withUndated: false }),
-      sorts: [{ colId: 'date', sort: 'desc' }],
+      sorts: latestPhotos('date'),
       skip,
       limit: PHOTOS,
     });

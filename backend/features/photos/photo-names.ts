@@ -1,4 +1,4 @@
-/** Names photos in an archive: the store is the folder; campaign, question and day make the name. No name comes twice. */
+/** Names photos in an archive: the store is the folder or stands first; campaign, question and day make the name. No name comes twice. */
 import type { EntityBase } from '@contract/wire';
 import { formatDate } from '@helpers/dates';
 import type { Say } from '../../outbox/dictionary';
@@ -22,7 +22,8 @@ export class PhotoNames {
     const date = photo['date'] ?? photo._ect;
     const store = photo['location'] as EntityBase | undefined;
     const day = date ? formatDate(clockOf(store).at(new Date(date as string)), 'YYYY-MM-DD') : undefined;
-    const parts = [reader('missiondescription.title')(photo), photo['title'], day].map(safe).filter(Boolean);
+    const place = this.hasFolders ? undefined : store?.['title'];
+    const parts = [place, reader('missiondescription.title')(photo), photo['title'], day].map(safe).filter(Boolean);
     const folders = this.hasFolders ? this.folderFields.map(firstOf).filter(Boolean) : [];
     const name = [...folders, parts.join(' - ') || 'photo'].join('/');
     const count = (this.taken.get(name) ?? 0) + 1;

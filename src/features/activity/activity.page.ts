@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { NotificationsService } from '@core/services/notifications.service';
 import type { EntityAction } from '@helpers/actions';
+import { latestPhotos } from '@helpers/photo-order';
 import { isAnnotated } from '@helpers/stored-notes';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { Mission } from '@models/mission.model';
@@ -80,7 +81,7 @@ export abstract class ActivityPage extends TabbedListPage {
       customViewsId: 'photos-mobile-grid',
       showSearch: true,
       disableLoadingAnimation: true,
-      sorts: [{ colId: '_ect', sort: 'desc' }],
+      sorts: latestPhotos(),
       icons: this.photoIcons(),
     };
     return {

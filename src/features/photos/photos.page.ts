@@ -5,6 +5,7 @@ import { ProgressToast } from '@core/ui/progress-toast';
 import type { ButtonConfig, EntityAction } from '@helpers/actions';
 import { generateUniqueId } from '@helpers/ids';
 import { compactList, isDeepEqual } from '@helpers/objects';
+import { latestPhotos } from '@helpers/photo-order';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { Photo } from '@models/photo.model';
 import { PhotoExport } from '@models/photo-export.model';
@@ -18,7 +19,6 @@ import type { SlidesRecord } from '@shell/media/slides.flows';
 const MAX_PHOTO_DOWNLOAD = 10_000;
 /** Comparing more photos with each other would take too long. */
 const MOST_COMPARED = 5000;
-const LATEST_FIRST = [{ colId: '_ect', sort: 'desc' }];
 /** The fields that name the folders in a downloaded archive. */
 const STORE = [['location.title', 'address']];
 
@@ -48,7 +48,7 @@ export class PhotosPageComponent extends TabbedListPage {
           displaySize: 'large',
           customViewsId: 'photos-grid',
           mainColumnHeader: 'ITEMS',
-          sorts: LATEST_FIRST,
+          sorts: latestPhotos(),
           emptyState: 'photo',
           showSearch: true,
           showFilters: true,

@@ -1,4 +1,5 @@
 /** The lists on the page of a store: open and finished missions, contacts and notes. */
+import { latestPhotos } from '@helpers/photo-order';
 import { photosAround } from '@shell/media/photos-around';
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
@@ -236,7 +237,7 @@ export class StoreSections {
         displayTypes: ['card-cell', 'card-feed'],
         progressCss: 'black',
         filters: [[is('locationRef', 'eq', store._id)]],
-        sorts: [{ colId: '_ect', sort: 'desc' }],
+        sorts: latestPhotos(),
         formReadonlyTitle: 'PHOTO',
       },
       onSelected: (photo: EntityBase, list) => {

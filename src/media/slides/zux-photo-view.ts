@@ -3,8 +3,8 @@
  *
  * @fires zoom
  */
-import { html, nothing } from 'lit';
-import { customElement, property, state } from 'lit/decorators.js';
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
 import { styleMap } from 'lit/directives/style-map.js';
 import {
   type PhotoAnnotation,
@@ -78,11 +78,23 @@ export class ZuxPhotoView extends ZuxElement {
   @property({ type: Boolean, reflect: true }) preview = false;
   @property({ attribute: false }) cloudinaryOptions: ZuxImgOptions = {};
   @state() private size = { width: 4, height: 3 };
+  /** The picture is asked for this wide, so that it is sharp in its true shape and when it is enlarged. 0 until that is known. */
+  @state() private shownWidth = 0;
+  @query('.photo') private photo?: HTMLElement;
+  private options: ZuxImgOptions = {};
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (changed.has('src')) this.shownWidth = 0;
+    const { cloudinaryOptions, shownWidth: width } = this;
+    if (changed.has('cloudinaryOptions') || changed.has('shownWidth'))
+      this.options = width ? { ...cloudinaryOptions, width } : cloudinaryOptions;
+  }
 
   protected override render() {
     if (this.preview) return this.renderPhoto();
     return html`
-      <zux-zoom animated>
+      <zux-zoom animated @zoom=${({ detail }: CustomEvent<{ scale: number }>) => this.askFor(detail.scale)}>
         <div class="frame">${this.renderPhoto()}</div>
       </zux-zoom>
     `;
@@ -101,7 +113,7 @@ export class ZuxPhotoView extends ZuxElement {
           ?zoomable=${!this.preview}
           src=${this.src}
           alt=${this.alt}
-          .cloudinaryOptions=${this.cloudinaryOptions}
+          .cloudinaryOptions=${this.options}
           @loaded=${this.onLoaded}
         ></zux-img>
         ${
@@ -138,7 +150,17 @@ export class ZuxPhotoView extends ZuxElement {
     `;
   }
 
-  private onLoaded({ detail }: CustomEvent<{ width: number; height: number }>): void {
-    if (detail.width && detail.height) this.size = detail;
+  private async onLoaded({ detail }: CustomEvent<{ width: number; height: number }>): Promise<void> {
+    if (!detail.width || !detail.height) return;
+    this.size = detail;
+    await this.updateComplete;
+    // It was asked for in the size of a usual photo, before its shape was known.
+    if (!this.shownWidth && (this.photo?.clientWidth ?? 0) * devicePixelRatio > detail.width) this.askFor(1);
+  }
+
+  /** In steps of double the size: fingers pass many others. */
+  private askFor(scale: number): void {
+    const width = Math.round((this.photo?.clientWidth ?? 0) * 2 ** Math.ceil(Math.log2(scale)));
+    if (width > this.shownWidth) this.shownWidth = width;
   }
 }

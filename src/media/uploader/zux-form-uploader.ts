@@ -5,6 +5,7 @@ import { chooseFiles } from '@core/platform/choose-files';
 import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { closestElement } from '@helpers/dom';
 import { fileIconFromExtension, fileNameOfUrl, getFileExtension } from '@helpers/file-types';
 import { openLink } from '@helpers/open-link';
 import { withType } from '@helpers/phone-photos';
@@ -28,9 +29,14 @@ function bytesOf(size: string): number {
 const addressOf = (document: Document): string | undefined =>
   typeof document === 'string' ? document : (document as File & { _downloadURL?: string })._downloadURL;
 
-/** The name of a file; stored files have it in another field. */
-function nameOf(document: Document): string {
-  if (typeof document === 'string') return fileNameOfUrl(document);
+interface FormOfRecord {
+  currentData?: Record<string, unknown>;
+}
+
+/** The name of a file; stored files have it in another field. Where a record has one file, only its address stands in the answer. */
+function nameOf(document: Document, form?: FormOfRecord | null): string {
+  const { _downloadURL, _filename } = form?.currentData ?? {};
+  if (typeof document === 'string') return document === _downloadURL && _filename ? String(_filename) : fileNameOfUrl(document);
   return (document as File & { _filename?: string })._filename ?? document.name;
 }
 
@@ -106,7 +112,7 @@ export class ZuxFormUploader extends ZuxField<Document | Document[]> {
     return html`
       <ul>
         ${this.documents.map((document) => {
-          const name = nameOf(document);
+          const name = nameOf(document, closestElement<HTMLElement & FormOfRecord>(this, 'zux-form-dynamic'));
           const address = addressOf(document);
           return html`
             <li>

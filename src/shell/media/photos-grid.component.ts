@@ -1,5 +1,6 @@
 import { photosAround } from './photos-around';
 import { Component, inject } from '@angular/core';
+import { latestPhotos } from '@helpers/photo-order';
 import type { Photo } from '@models/photo.model';
 import { AppGridComponent } from '../lists/app-grid.component';
 import { FeatureDirectory } from '../menus/feature-directory';
@@ -16,7 +17,7 @@ export class PhotosGridComponent extends HomeGridWidgetBase {
     this.list.set({
       heading: 'PHOTOS',
       collectionName: 'photos',
-      sorts: [{ colId: '_ect', sort: 'desc' }],
+      sorts: latestPhotos(),
       emptyState: 'photo',
       // The notifications of the desktop have no photos.
       ...(this.directory.hasPage('activity') &&

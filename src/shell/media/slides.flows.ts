@@ -12,6 +12,8 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService, type ModalOptions } from '@core/ui/dialog.service';
 import { type ButtonConfig, type EntityAction, menuEntry } from '@helpers/actions';
 import { ChatMessageType } from '@helpers/chat-media';
+import { formatDate } from '@helpers/dates';
+import { getFileExtension } from '@helpers/file-types';
 import { annotatedImageUrl } from '@helpers/media-url';
 import { openLink } from '@helpers/open-link';
 import { modalAnimationName } from '@helpers/modal-animation';
@@ -19,6 +21,7 @@ import { openPhotoEditor } from '@design-system/foundation/overlays/media-viewer
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { isAnnotated, withoutNotes } from '@helpers/stored-notes';
+import { translateStoredText } from '@helpers/text';
 import { type SlideMediaItem, addressesOf, isVideoItem, notesOf } from '@media/slides/slide-item';
 import type { ZuxSlidesMediaComponent } from '@media/slides/zux-slides-media';
 import { firstValueFrom } from 'rxjs';
@@ -336,7 +339,9 @@ export class SlidesFlows {
   private async download(item: SlidesRecord, withDrawing = false): Promise<void> {
     const { saveFileToDevice } = await import('@design-system/foundation/documents');
     const [address] = addressesOf(item);
-    await saveFileToDevice(withDrawing ? annotatedImageUrl(address, { edit: item.drawings }) : address, item.description);
+    const name = photoName(item);
+    const url = withDrawing ? annotatedImageUrl(address, { edit: item.drawings }) : address;
+    await saveFileToDevice(url, item.description ?? (name && `${name}.${getFileExtension(address)}`));
   }
 
   private openMission({ missionRef }: SlidesRecord): unknown {
@@ -346,6 +351,15 @@ export class SlidesFlows {
   private openUserProfile({ userRef }: SlidesRecord): unknown {
     return userRef && this.utils.showEntityDetailById('user', userRef);
   }
+}
+
+/** Says whose photo it is: store, campaign, question, its number there, and when. Other media have names of their own. */
+function photoName({ location, missiondescription, title, isMulti, multiIndex = 0, date }: SlidesRecord): string | undefined {
+  if (!location?.title) return undefined;
+  const number = isMulti ? String(multiIndex + 1) : '';
+  const time = date ? formatDate(date, 'YYYY-MM-DD HH.mm') : '';
+  const texts = [location.title, missiondescription?.title, title, number, time].filter(Boolean);
+  return texts.map((text) => translateStoredText(text)).join(' - ');
 }
 
 const hasMission = ({ missionRef }: SlidesRecord): boolean => !!missionRef;

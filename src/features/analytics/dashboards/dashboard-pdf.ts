@@ -7,7 +7,6 @@ import { ConfigService } from '@core/services/config.service';
 import { type ChartOptions, isChartEmpty } from '@design-system/charts/chart-options';
 import { chartPicture } from '@design-system/charts/chart-pictures';
 import { type ChartTable, chartTable } from '@design-system/charts/chart-table';
-import { escapeMarkup } from '@helpers/markup';
 import { translateStoredText } from '@helpers/text';
 import { textWidth } from '@helpers/text-width';
 import { translateKey } from '@helpers/texts';
@@ -23,7 +22,7 @@ import type { ChartDefinition } from '@kpis/kpi-type';
 import type { DashboardTab } from '@models/dashboard.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { mapPicture, photosPicture, within } from './pdf-pictures';
+import { mapPicture, photosPicture, within, write } from './pdf-pictures';
 import { placesOf } from './places';
 
 /** The size of a page, in the units of the drawing. */
@@ -40,8 +39,6 @@ interface Part {
 }
 
 const titleOf = (text = ''): string => translateStoredText(translateKey(text));
-const write = (text: unknown, x: number, y: number, look = ''): string =>
-  `<text x="${x}" y="${y}" font-family="Lato, sans-serif" font-size="14" ${look}>${escapeMarkup(String(text ?? ''))}</text>`;
 /** As much of a text as its column has room for. */
 function fitting(text: string, room: number, isBold: boolean): string {
   const widthOf = (part: string): number => textWidth(part, `${isBold ? 700 : 400} 14px Lato, sans-serif`);

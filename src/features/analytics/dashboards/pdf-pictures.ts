@@ -1,5 +1,7 @@
 /** Maps and photos of a dashboard as parts of its printed pages. None of them has to be visible. */
 import { loadElement } from '@design-system/element-registry';
+import { escapeMarkup } from '@helpers/markup';
+import { translateKey } from '@helpers/texts';
 import type { PhotosConfig } from '@kpis/chart.service';
 import type { MapConfig } from '@kpis/display/other-displays';
 import type { ZuxMapComponent } from '@media/maps/zux-map';
@@ -13,7 +15,7 @@ export interface Area {
 
 /** In milliseconds. When a map does not load in time, only its own place stays empty. */
 const PATIENCE = 15_000;
-const [ACROSS, GAP] = [4, 8];
+const [ACROSS, GAP, LINE] = [4, 8, 24];
 /** The pixels of a photo for each unit of the drawing. */
 const SHARPNESS = 2;
 
@@ -40,20 +42,26 @@ export async function mapPicture({ markers, position }: MapConfig, { x, y, width
   }
 }
 
-/** As many photos as fit, the newest first. */
-export async function photosPicture({ photos }: PhotosConfig, area: Area): Promise<string> {
+export const write = (text: unknown, x: number, y: number, look = ''): string =>
+  `<text x="${x}" y="${y}" font-family="Lato, sans-serif" font-size="14" ${look}>${escapeMarkup(String(text ?? ''))}</text>`;
+
+/** As many photos as fit, the newest first. A line above them says when there are more. */
+export async function photosPicture({ photos, photosCount }: PhotosConfig, { x: left, y: top, ...area }: Area): Promise<string> {
   const width = (area.width - GAP * (ACROSS - 1)) / ACROSS;
   const rows = Math.max(1, Math.round(area.height / width));
-  const height = (area.height - GAP * (rows - 1)) / rows;
-  const shown = photos.flatMap(({ value }) => (typeof value === 'string' ? value : [])).slice(0, ACROSS * rows);
+  const [fitting, all] = [ACROSS * rows, Math.max(photosCount, photos.length)];
+  const line = all > fitting ? LINE : 0;
+  const height = (area.height - line - GAP * (rows - 1)) / rows;
+  const shown = photos.flatMap(({ value }) => (typeof value === 'string' ? value : [])).slice(0, fitting);
   const pictures = await Promise.allSettled(shown.map((address) => within(shrunk(address, width, height))));
-  return pictures
+  const drawn = pictures
     .flatMap((picture) => (picture.status === 'fulfilled' ? picture.value : []))
     .map((picture, at) => {
-      const [x, y] = [area.x + (at % ACROSS) * (width + GAP), area.y + Math.floor(at / ACROSS) * (height + GAP)];
+      const [x, y] = [left + (at % ACROSS) * (width + GAP), top + line + Math.floor(at / ACROSS) * (height + GAP)];
       return `<image x="${x}" y="${y}" width="${width}" height="${height}" href="${picture}"/>`;
-    })
-    .join('');
+    });
+  if (line) drawn.unshift(write(translateKey('AMOUNTOF', { amount: drawn.length, all }), left, top + line - GAP));
+  return drawn.join('');
 }
 
 /** A photo, cut to the size of its place. */
