@@ -48,6 +48,7 @@ import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { lateCode } from '@shell/pages/late-code';
 import { PagePart } from '@shell/pages/page-part';
 import { FEATURES } from '@shell/utils/feature';
+import { mayUse } from '@shell/utils/usable-widgets';
 import { firstValueFrom } from 'rxjs';
 import { FirstRows } from './first-rows';
 import { TileLists } from './tile-lists';
@@ -208,10 +209,11 @@ export class AppTilesComponent extends PagePart {
     for (const part of shown.filter(({ isWaiting }) => isWaiting)) void this.complete(part);
   }
 
-  /** The author of an app also sees the tiles that are for other roles. */
+  /** The author of an app also sees the tiles that are for other roles, and the widgets that he may not use. */
   private visible(tiles: readonly Tile[]): readonly Tile[] {
     const role = this.session.user?.['aclRoleRef'];
-    return this.preview() ? tiles : tiles.filter((tile) => isForRole(tile, role));
+    const own = this.utils.getPermissions();
+    return this.preview() ? tiles : tiles.filter((tile) => isForRole(tile, role) && mayUse(this.widgetOf(tile) ?? {}, own));
   }
 
   /** A tile that fails is drawn as a plain one, and the others are not affected. */

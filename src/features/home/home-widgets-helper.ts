@@ -5,6 +5,7 @@
 import { Injectable } from '@angular/core';
 import type { Permissions } from '@contract/permissions';
 import type { HomeWidgetDefinition } from '@shell/utils/feature';
+import { mayUse } from '@shell/utils/usable-widgets';
 
 export type HomeWidgetEntry = Pick<HomeWidgetDefinition, 'name' | 'icon' | 'locked'>;
 
@@ -35,10 +36,10 @@ export class HomeWidgetsHelper {
     isWeb: boolean,
     isStoreManager: boolean,
   ): void {
-    for (const { name, icon, locked, isActive, web, mobile, storeManager, permissions: wanted } of definitions ?? []) {
+    for (const definition of definitions ?? []) {
+      const { name, icon, locked, isActive, web, mobile, storeManager } = definition;
       const fits = (isWeb ? web : mobile) && (storeManager === undefined || storeManager === isStoreManager);
-      const isAllowed = !wanted?.length || wanted.some((permission) => permissions[permission]);
-      if (fits) this.initWidgetsOrders(orders, { name, icon, locked }, isAllowed, isActive);
+      if (fits) this.initWidgetsOrders(orders, { name, icon, locked }, mayUse(definition, permissions), isActive);
     }
     orders.widgetActiveOrder ??= [...orders.widgetDefaultActiveOrder];
     orders.widgetInactiveOrder ??= [...orders.widgetDefaultInactiveOrder];

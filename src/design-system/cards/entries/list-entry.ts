@@ -3,6 +3,7 @@
  * finds its name, a text and a picture.
  */
 import { formatDistanceKm } from '@helpers/format';
+import { readSession } from '@helpers/host-bridge';
 import { userDisplayName } from '@helpers/text';
 import { currentLanguageCode } from '@helpers/texts';
 import { asTyped } from '../../widgets/render-tag';
@@ -61,13 +62,15 @@ const dashboardEntry = (dashboard: AnyRecord): CardEntry => ({
   tagElements: getOwnershipRoleTags(dashboard),
 });
 
-/** Drafts stand in the same list as the apps that people use, which get a tag. */
+/** Drafts and former apps stand in the same list as the one that people use, which gets a tag. */
 const appEntry = (app: AnyRecord): CardEntry => ({
   heading: fallbackText(app),
   imgSrc: pictureOf(app['appIcon']),
   icon: 'layout',
   avatarFrame: 'square',
-  ...(app['isActive'] === true && { tagElements: [stateTag('ISACTIVE', 'success-to-success-20')] }),
+  ...(app['_id'] === readSession<{ customApp?: AnyRecord }>()?.customApp?.['_id'] && {
+    tagElements: [stateTag('ISACTIVE', 'success-to-success-20')],
+  }),
 });
 
 const chartTypeEntry = (type: AnyRecord): CardEntry => ({
