@@ -38,7 +38,8 @@ export class StoredTexts {
         // A field that was emptied loses its token, too.
         const kept = known.filter(({ field, text }) => answers[field] && (answers[field] === text.value || isOwn(text)));
         const rewritten = kept.filter(({ field, text }) => answers[field] !== text.value);
-        const changes = rewritten.map(({ field, text }) => rewrite(text, String(answers[field])));
+        const mark = `${this.translate.get('ZUVEXACOPY')}: `;
+        const changes = rewritten.map(({ field, text }) => rewrite(text, String(answers[field]), mark));
         if (changes.length) await this.forms.patchAllLanguages(changes);
         for (const { field, token } of kept) answers[field] = token;
         for (const [at, { text }] of rewritten.entries()) Object.assign(text, changes[at]);
@@ -49,11 +50,14 @@ export class StoredTexts {
 }
 
 /**
- * The new text of a changed entry. Languages with the same text as the original get the new one; real translations stay
- * until somebody changes them.
+ * The new text of a changed entry. Languages with the same text as the original get the new one, and so do those in which the
+ * title of a copy still says that it is one; real translations stay until somebody changes them.
  */
-const rewrite = (text: TranslationEntry, value: string) => ({
-  _id: text._id,
-  value,
-  ...Object.fromEntries(languagesOf(text).flatMap((language) => (!text[language] || text[language] === text.value ? [[language, value]] : []))), // prettier-ignore
-});
+function rewrite(text: TranslationEntry, value: string, mark: string) {
+  const isNewIn = (language: string): boolean => {
+    const former = text[language];
+    return !former || former === text.value || String(former).startsWith(mark);
+  };
+  const languages = languagesOf(text).filter(isNewIn);
+  return { _id: text._id, value, ...Object.fromEntries(languages.map((language) => [language, value])) };
+}

@@ -7,6 +7,7 @@ import { SessionService } from '@core/session/session.service';
 import { FormFieldType } from '@helpers/field-types';
 import { newObjectId } from '@helpers/ids';
 import { compactList } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { ChartService } from '@kpis/chart.service';
 import { getDashboardAuto } from '@kpis/definitions/campaign-dashboard';
@@ -44,7 +45,7 @@ const isView = `${isAuto} and length("template") > 0 and template != "${ANALYSIS
 /** Proposes the title of what was chosen, unless the user has typed another one. */
 const named = (value: unknown, data: Record<string, unknown>): void => {
   const { title } = (value ?? {}) as { title?: string };
-  if (title && !data['title']) data['title'] = title;
+  if (title && !data['title']) data['title'] = translateStoredText(title);
 };
 
 @Injectable({ providedIn: 'root' })
