@@ -110,13 +110,18 @@ export class AppChatsPageComponent extends AppChatsPageBase {
 
   protected async onItemSelect(channel: ChatChannel): Promise<void> {
     if (channel.channel === this.selectedChannel()?.channel || !(await this.chatUtils.onMediaUploadCheck())) return;
-    const multiple = this.channels.collectionOf(channel) === 'channels';
-    this.eventTracking.trackEvent(multiple ? 'chatOpenTeam' : 'chatOpen');
+    this.eventTracking.trackEvent(this.isTeam(channel) ? 'chatOpenTeam' : 'chatOpen');
+    await this.open(channel);
+  }
+
+  private readonly isTeam = (channel: ChatChannel): boolean => this.channels.collectionOf(channel) === 'channels';
+
+  private async open(channel: ChatChannel): Promise<void> {
     if (this.preview()) {
       await this.closeModal();
       await this.navigation.goTo('chats', true);
     }
-    this.selection.choose({ channel, multiple });
+    this.selection.choose({ channel, multiple: this.isTeam(channel) });
   }
 
   protected onCreateChat(event: Event): void {
@@ -130,7 +135,7 @@ export class AppChatsPageComponent extends AppChatsPageBase {
 
   protected override onCreated(channel: ChatChannel): void {
     super.onCreated(channel);
-    if (this.isOnScreen() && !this.preview()) this.selection.choose({ channel });
+    if (this.isOnScreen()) void this.open(channel);
   }
 
   private onSeeAllChats(): void {

@@ -96,10 +96,11 @@ export class ZuxKpiExternalComponent extends ZuxElement {
     knowFrame(this.frame);
   }
 
-  /** The size that the view can have. On a phone, the bar of the page stays visible above it. */
+  /** The size that the view can have. On a phone it is as high as the window, and the bar of the page stays visible above it. */
   private room(): { height: number; width: number } {
     const isWeb = isWebHost(this);
-    const { height, width } = isWeb ? this.getBoundingClientRect() : { height: innerHeight, width: innerWidth };
+    const own = this.getBoundingClientRect();
+    const [height, width] = [isWeb ? own.height : innerHeight, own.width];
     const header = document.querySelector<HTMLElement>('zux-header');
     const barHeight = header?.clientHeight || (header?.getBoundingClientRect().height ?? 0);
     const reserved = isWeb || this.isFullScreen ? 2 : 3 * (barHeight - 4);

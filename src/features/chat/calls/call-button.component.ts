@@ -25,7 +25,7 @@ import '@design-system/widgets/zux-badge';
       }
     </span>
     @if (hasTitle()) {
-      <span class="title" aria-hidden="true">{{ shown.title() }}</span>
+      <span class="title" aria-hidden="true" (click)="press($event)">{{ shown.title() }}</span>
     }
   `,
   styles: `
@@ -90,6 +90,7 @@ import '@design-system/widgets/zux-badge';
       inset: 0 0 auto auto;
     }
     .title {
+      cursor: pointer;
       white-space: nowrap;
     }
   `,
