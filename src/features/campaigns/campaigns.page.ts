@@ -159,7 +159,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       action('ACTIVATE', 'play', (campaign) => utils.activateCampaign(campaign), (campaign) => mayChange(campaign) && !campaign.active && traitsOf(campaign).start === 'activated'), // prettier-ignore
       action('DESIGNFORM', 'form', (campaign) => utils.showFormCreator(campaign)),
       action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => this.hasAudience(campaign)), // prettier-ignore
-      action('CAMPAIGNEDITORSCHEDULE', 'calendar', (campaign) => utils.showCampaignSchedule(campaign), mayEdit),
+      action('CAMPAIGNEDITORSCHEDULE', 'calendar', (campaign) => utils.showCampaignSchedule(campaign), (campaign) => mayEdit(campaign) && traitsOf(campaign).start !== 'activated'), // prettier-ignore
       action('CAMPAIGNSETTINGS', 'settings', (campaign) => utils.showCampaignSettings(campaign), mayEdit),
       action('CAMPAIGNEDITORPEOPLE', 'users', (campaign) => utils.showCampaignPeople(campaign), mayEdit),
       action('CAMPAIGNEDITORREPORT', 'document', (campaign) => utils.showCampaignReport(campaign), mayEdit),

@@ -141,7 +141,9 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   // Reading
 
   /** After going back to the list, the user may open the same course again. The address is the same then, so it says nothing. */
-  protected override onBack({ isOld, written }: Back): void {
+  protected override onBack(back: Back): void {
+    super.onBack(back);
+    const { isOld, written } = back;
     if (isOld || written.has('plans')) void this.init(this.getQueryParams()['planId'] as string | undefined);
   }
 

@@ -44,7 +44,16 @@ export class ZuxMissionScoreComponent extends ZuxElement {
       .bar {
         height: 4px;
         border-radius: 2px;
-        background: linear-gradient(to right, var(--color) var(--share), transparent 0) var(--line);
+        background: var(--line);
+      }
+      /* No gradient: some viewers of PDFs draw it in other colours. */
+      .bar::before {
+        content: '';
+        display: block;
+        width: var(--share);
+        height: 100%;
+        border-radius: inherit;
+        background: var(--color);
       }
       :host(.rtl) .bar {
         scale: -1 1;
