@@ -109,6 +109,30 @@ journey('A lesson goes on with its answers after the session has ended in the mi
   await expect(page.getByText('You have passed')).toBeVisible();
 });
 
+journey('A call comes during a lesson, the phone ends the client, and the answers are still there', async ({ openClient }) => {
+  const page = await openClient({ ...SELLER, device: 'phone' });
+  const start = async (shown: Page) => {
+    await openCourse(shown);
+    await lessonOf(shown, 'First in, first out').click();
+    await press(shown, 'Start');
+  };
+  await start(page);
+  await page.locator('lesson-form-page').getByText('Behind the old one', { exact: true }).click();
+  await press(page, 'Check');
+  await press(page, 'Next');
+  await expect(page.locator('lesson-form-page .page.shown').getByText('Two days before the date')).toBeVisible();
+  await page.evaluate(() => window.playedPhone.pause());
+  // The phone gives the client a moment.
+  await page.waitForTimeout(500);
+  const again = await page.context().newPage();
+  await page.close();
+  await again.goto('/?device=phone#/menu/courses');
+  await start(again);
+  await press(again, 'Yes');
+  await answer(again, ['Two days before the date', 'It may still be good'], 'That is right');
+  await expect(again.getByText('You have passed')).toBeVisible();
+});
+
 journey('Lessons taken without a network arrive, but for those of a course that is gone', async ({ openClient, backend }) => {
   const page = await openClient({ ...SELLER, device: 'phone', hasWorker: true });
   const course = page.locator('course-detail-page');

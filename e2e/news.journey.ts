@@ -1,4 +1,4 @@
-import { expect, journey, writeIn } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, writeIn } from './journey';
 
 journey('A seller reads the news, likes, answers an invitation and confirms what she has read', async ({ openClient }) => {
   const page = await openClient({ user: 'seller@quill.example', edition: 'quelm', device: 'phone', path: 'menu/feeds' });
@@ -69,4 +69,18 @@ journey('Head office narrows the news, and a region hears at once of its event',
   await region.getByRole('button', { name: '1 new post' }).click();
   await expect(posts.filter({ hasText: 'Round of the windows' })).toBeVisible();
   await expect(region.getByRole('button', { name: '1 new post' })).toBeHidden();
+});
+
+journey('A poll that is answered in a dead spot counts the answer once the network is back', async ({ openClient }) => {
+  const page = await openClient({ user: 'store@marigold.example', device: 'phone', path: 'menu/feeds' });
+  const poll = page.locator('app-feeds-page zux-card-feed', { hasText: 'What stands in front of the window this week?' }).first();
+  await poll.getByRole('button', { name: 'Answer' }).click();
+  await page.getByRole('option', { name: 'The plant' }).click();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await cutNetwork(page);
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('1 entry will be sent')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await restoreNetwork(page);
+  await expect(poll.getByText('87 votes')).toBeVisible();
 });
