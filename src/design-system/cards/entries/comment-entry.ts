@@ -3,12 +3,12 @@ import { type DateInput, relativeTimeFromNow } from '@helpers/dates';
 import { unescapeMarkup } from '@helpers/escape-markup';
 import { isCloudinaryUrl } from '@helpers/media-hosts';
 import { compactList } from '@helpers/objects';
-import { userDisplayName } from '@helpers/text';
 import { words } from '@helpers/words';
-import { currentLanguageCode, translateKey } from '@helpers/texts';
+import { currentLanguageCode } from '@helpers/texts';
 import type { Mention } from '@models/mention';
 import type { CardEntry, CardUser } from '../card-entry';
 import { replaceMentions } from './mentions';
+import { authorName } from './record-parts';
 import { askForTranslation } from './translation';
 
 export interface CommentRecord {
@@ -29,7 +29,7 @@ export function toCommentCardConfig(comment: CommentRecord): CardEntry {
   const [media] = compactList([comment.mediaSrc].flat() as string[]);
   const isForeign = Boolean(userLanguage) && userLanguage !== currentLanguageCode();
   return {
-    heading: userDisplayName(user) || translateKey('USERDEACTIVATED'),
+    heading: authorName(user),
     // A comment may have both a text and a picture or video.
     subheadings: compactList([text && replaceMentions(text, mentions), media]),
     date: relativeTimeFromNow(comment.date ?? comment._ect),

@@ -14,7 +14,7 @@ import type { Mention } from '@models/mention';
 import type { CardEntry, CardUser, MediaBadge } from '../card-entry';
 import { attachmentIcon, documentsOf, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge, unsentLines } from './feed-parts';
 import { replaceMentions } from './mentions';
-import { type AnyRecord, pictureOf } from './record-parts';
+import { type AnyRecord, authorName, pictureOf } from './record-parts';
 import { groupTitles } from './session-titles';
 import { askForTranslation, isTranslatable } from './translation';
 
@@ -93,9 +93,7 @@ export function feedToCardEntry(
   const poll = pollOf(post, isWaiting, detailView);
   return {
     type: 'card-feed',
-    heading:
-      (user?._id ? userDisplayName(user) : translateStoredText(form?.title)) ||
-      (post.userRef ? translateKey('USERDEACTIVATED') : ''),
+    heading: (user?._id ? userDisplayName(user) : translateStoredText(form?.title)) || (post.userRef ? authorName(user) : ''),
     headingColor: post.color ?? undefined,
     subheadings: [subheadingOf(post, isScheduled), ...unsentLines(post)],
     scheduledDate: isScheduled ? formatDate(post.startDate, 'L LT') : undefined,

@@ -1,7 +1,8 @@
 /** Reads what nearly every record has: a name, a picture, an icon. */
 import { isRecordId } from '@helpers/ids';
+import { isAppOffline } from '@helpers/host-bridge';
 import { compactList } from '@helpers/objects';
-import { translateStoredText } from '@helpers/text';
+import { translateStoredText, userDisplayName } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { asTyped } from '../../widgets/render-tag';
 
@@ -17,6 +18,10 @@ export function fallbackText(item: unknown): string {
   const { title, name, _id } = (item ?? {}) as AnyRecord;
   return textOf(title) || textOf(name) || (isRecordId(_id) ? translateKey('WITHOUTTITLE') : textOf(_id));
 }
+
+/** The name of whoever has written something. Without a network, the device may lack colleagues who are still there. */
+export const authorName = (user: Parameters<typeof userDisplayName>[0]): string =>
+  userDisplayName(user) || (isAppOffline() ? '' : translateKey('USERDEACTIVATED'));
 
 /** Imported records may hold anything in the place of a text; only texts and numbers are shown. */
 export const textOf = (value: unknown): string => {
