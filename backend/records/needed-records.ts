@@ -7,6 +7,7 @@ import type { Caller, Database, SmallName } from '../backend';
 import { Refusal } from '../http/errors';
 import { nameOfUser } from '../features/missions/mission-rights';
 import { sayTo } from '../outbox/dictionary';
+import { findNamed } from '../rights/places';
 import { usesOf } from './used-by-apps';
 
 /** Where a record is needed, by the names that people know. */
@@ -98,7 +99,7 @@ function openDates(database: Database, { _id, _tenantRef }: EntityBase): string[
   return database
     .collection('productbatch')
     .find({ aisleRef: _id, archived: { neq: true } }, _tenantRef)
-    .map((batch) => nameOf(database.collection('products').get(String(batch['productRef'])) ?? batch));
+    .map((batch) => nameOf(findNamed(database, 'products', String(batch['productRef'])) ?? batch));
 }
 
 const idOf = (named: { _id?: string } | string | null | undefined): string | undefined =>

@@ -19,7 +19,7 @@ export class ProductsService {
         this.broker.getAll<Product>({ ...shown, collectionName, filters, limit: wanted.length, noCount: true, orNone }),
       );
     };
-    const found = await read('products', ids);
+    const found = ids.length ? await read('products', ids) : [];
     const known = new Set(found.map(({ _id }) => _id));
     const missing = [...new Set(ids)].filter((id) => !known.has(id));
     return missing.length ? [...found, ...(await read('products_archive', missing, true))] : found;
