@@ -27,7 +27,8 @@ export class ListMenu {
     const name = grid.collectionName ?? '';
     const allowExport = ModelRegistry.allowExport(name);
     // Nobody changes such records, so their sheets are for reading: they have names in place of ids.
-    const isToRead = !!ModelRegistry.getModelByCollectionName(name)?.formFields.every(({ readonly }) => readonly);
+    const fields = ModelRegistry.getModelByCollectionName(name)?.formFields ?? [];
+    const isToRead = fields.length > 0 && fields.every(({ readonly }) => readonly);
     const save = (type: FileType) => () => grid.doExportOrPrint(isToRead ? 'print' : 'export', type);
     const allowImport = mayCreate && (grid.importUrl !== undefined || ModelRegistry.allowImport(name));
     return [
