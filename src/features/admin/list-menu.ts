@@ -10,6 +10,9 @@ import type { FileType } from '@shell/lists/print.service';
 import { UtilsService } from '@shell/utils/utils.service';
 import { HistoryForm } from './history-form';
 
+/** Lists of what learners have reached, whose sheets people read: names stand there in place of ids. */
+const TO_READ = ['lessons', 'courses'];
+
 @Injectable({ providedIn: 'root' })
 export class ListMenu {
   private readonly accounts = inject(AuthenticationService);
@@ -26,10 +29,7 @@ export class ListMenu {
   entries(grid: AppGridComponent, mayCreate: boolean, own: readonly ButtonConfig[] = []): ButtonConfig[] {
     const name = grid.collectionName ?? '';
     const allowExport = ModelRegistry.allowExport(name);
-    // Nobody changes such records, so their sheets are for reading: they have names in place of ids.
-    const fields = ModelRegistry.getModelByCollectionName(name)?.formFields ?? [];
-    const isToRead = fields.length > 0 && fields.every(({ readonly }) => readonly);
-    const save = (type: FileType) => () => grid.doExportOrPrint(isToRead ? 'print' : 'export', type);
+    const save = (type: FileType) => () => grid.doExportOrPrint(TO_READ.includes(name) ? 'print' : 'export', type);
     const allowImport = mayCreate && (grid.importUrl !== undefined || ModelRegistry.allowImport(name));
     return [
       ...(allowImport ? [menuEntry('IMPORT', 'database-import', () => this.utils.importIntoList(grid))] : []),
