@@ -54,11 +54,11 @@ describe('shopping together', () => {
     await backend.database.collection(COMMERCE_PRODUCTS).delete(['cushion']);
     await backend.fill({
       products: [
-        { _id: 'fern', title: 'Fern', price: 4.5, description: '<p>Green &amp; <b>hard</b>y</p>', ...product },
+        { _id: 'fern', title: 'Fougère Øst', price: 4.5, description: '<p>Green &amp; <b>hard</b>y</p>', ...product },
         { _id: 'rake', title: 'Rake of the store', ...product },
       ],
     });
-    const { data } = (await call('seller', 'getProducts')).body;
+    const { data } = (await call('seller', 'getProducts', { search: 'ost fougere' })).body;
     expect(data).toMatchObject([
       { _id: 'fern', price: 4.5, description: 'Green & hardy', skus: [{ id: 'fern', sale_price: 450 }] },
     ]);
