@@ -35,7 +35,7 @@ export const loadAtlas = once(async (): Promise<Atlas> => {
     readMapFile<[string, number, number, number, string][]>('towns'),
   ]);
   const shapes = feature(countries, countries.objects['countries']) as Shapes;
-  shapes.features.flatMap(ringsOf).forEach(keepInEast);
+  for (const country of shapes.features) country.geometry = cutAtDateLine(country.geometry);
   return {
     countries: shapes,
     lakes: collect(water.lakes.map((geometry) => ({ type: 'Feature', properties: {}, geometry }))),
@@ -44,13 +44,33 @@ export const loadAtlas = once(async (): Promise<Atlas> => {
   };
 });
 
-const ringsOf = ({ geometry }: GeoJSON.Feature): GeoJSON.Position[][] =>
-  geometry.type === 'Polygon' ? geometry.coordinates : geometry.type === 'MultiPolygon' ? geometry.coordinates.flat() : [];
+type Ring = GeoJSON.Position[];
 
-/** The data has no 180° east, only 180° west: so the eastern end of Russia would be drawn around the world. */
-function keepInEast(ring: GeoJSON.Position[]): void {
-  if (ring.some(([longitude]) => longitude > -180 && longitude < 0)) return;
-  for (const point of ring) point[0] = Math.abs(point[0]);
+/** Countries that go on behind 180° are cut there: in one piece, Russia would be drawn around the whole world. */
+export function cutAtDateLine(geometry: GeoJSON.Geometry): GeoJSON.Geometry {
+  if (geometry.type !== 'Polygon' && geometry.type !== 'MultiPolygon') return geometry;
+  const polygons = geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates;
+  const sides = (polygon: Ring[]): Ring[][] =>
+    [false, true].map((isBehind) => polygon.map((ring) => sideOf(ring, isBehind)).filter(({ length }) => length));
+  const coordinates = polygons.flatMap((polygon) =>
+    goesOn(polygon[0]) ? sides(polygon).filter(({ length }) => length) : [polygon],
+  );
+  return { type: 'MultiPolygon', coordinates };
+}
+
+/** Antarctica crosses the line only once, as it lies around the pole. */
+const goesOn = (ring: Ring): boolean => ring.filter(([x], at) => at && Math.abs(x - ring[at - 1][0]) > 180).length > 1;
+
+/** The part of a ring before 180° or behind it, where it begins anew with -180°. */
+function sideOf(ring: Ring, isBehind: boolean): Ring {
+  const whole = ring.map(([x, y]) => [x < 0 ? x + 360 : x, y]);
+  const isIn = ([x]: GeoJSON.Position): boolean => x > 180 === isBehind;
+  const part = whole.flatMap((point, at) => {
+    const [[x, y], [fromX, fromY]] = [point, whole[at - 1] ?? point];
+    const crossing = isIn(point) === isIn([fromX]) ? [] : [[180, fromY + ((y - fromY) * (180 - fromX)) / (x - fromX)]];
+    return isIn(point) ? [...crossing, point] : crossing;
+  });
+  return [...part, ...part.slice(0, 1)].map(([x, y]) => [isBehind ? x - 360 : x, y]);
 }
 
 export const collect = (features: GeoJSON.Feature[]): Shapes => ({ type: 'FeatureCollection', features });
