@@ -222,7 +222,8 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
     case 'list':
       return listOf(text);
     case 'numbers':
-      return listOf(text).map((entry) => valueOf(entry, { type: 'number', name }, writing));
+      // Here, commas part the numbers.
+      return listOf(text).map((entry) => valueOf(entry, { type: 'number', name }, { ...writing, hasDecimalComma: false }));
     case 'json':
       try {
         return received(JSON.parse(text));
