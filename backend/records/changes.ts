@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Collection, EntityInput } from '../backend';
 import { checkSize, sizeOf } from '../work/size-limits';
-import { atOnce, inTurns, type Work } from '../work/turns';
+import { inTurns, type Work } from '../work/turns';
 
 export interface Change {
   before: EntityBase | undefined;
@@ -13,6 +13,8 @@ export const changeOf = (before: EntityBase | undefined, after: EntityInput): Ch
 
 /** So few are worked out without a pause, so nobody can change them between the checks and the write, not even on a busy machine. */
 const FEW = 50;
+/** In bytes: … unless they are longer than this together. */
+const MUCH = 4_000_000;
 export const areFew = ({ length }: readonly unknown[]): boolean => length <= FEW;
 
 /**
@@ -38,14 +40,13 @@ export async function workOut<One, Result>(
     }
   };
   const every = [...all.keys()];
-  if (isAtOnce) {
-    atOnce(working(every));
-    return write(changes);
-  }
+  const work = working(every);
+  while (isAtOnce && held < MUCH) if (work.next().done) return write(changes);
+  await inTurns(work);
   const isStale = (at: number): boolean => {
     const { before, after } = changes[at]!;
     return after._id !== undefined && collection.get(String(after._id)) !== before;
   };
-  for (let left = every; left.length; left = every.filter(isStale)) await inTurns(working(left));
+  for (let left = every.filter(isStale); left.length; left = every.filter(isStale)) await inTurns(working(left));
   return write(changes);
 }

@@ -2,7 +2,7 @@
 import type { StoredCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { tenantGuard, userGuard } from '../accounts/user-guard';
-import type { Database } from '../backend';
+import type { Database, EntityInput } from '../backend';
 import { formGuard, planGuard, textGuard } from '../features/campaigns/form-guard';
 import { guardQuestions } from '../features/campaigns/question-guard';
 import { sayAsDataset } from '../features/campaigns/same-answers';
@@ -88,5 +88,8 @@ function checkDataset({ database, caller, record, before }: Entry): void {
   const [dataset] = names.flatMap((name) => database.collection(name).get(String(id)) ?? []);
   if (!before && !dataset) throw gone();
   if (!before && !readTest(database, caller, 'custommodels')(dataset!)) throw forbidden('This dataset belongs to others');
-  if (dataset) Object.assign(record, sayAsDataset(database, record, dataset));
+  if (!dataset) return;
+  // What was stored already follows its dataset by itself.
+  const changed = Object.entries(record).filter(([field, value]) => value !== before?.[field]);
+  Object.assign(record, sayAsDataset(database, Object.fromEntries(changed) as EntityInput, dataset));
 }

@@ -8,8 +8,9 @@ import type { Backend, BackendModule, Change, EntityInput } from '../backend';
 import { EVERY_COMPANY } from '../database/companies';
 import { archiveName } from '../database/names';
 import { dueOnce, inItsStore, placeOf } from '../features/missions/mission-place';
-import { areEqual, textsIn } from '../query/values';
+import { areEqual, textsIn, without } from '../query/values';
 import { withReaders } from '../rights/readers';
+import { readTest } from '../rights/rights';
 import { forEach } from '../work/clocks';
 import { changeEach } from './change-each';
 import { workOff } from './noted-work';
@@ -22,18 +23,26 @@ interface Copies {
   by: string;
   where?: Where;
   copied: (original: EntityBase) => Fields;
+  /** Those that stay as they are for whoever may no longer read the original. */
+  forReaders?: readonly string[];
 }
 
 const COPIES: Record<string, Copies> = {
   // What is done stays as it was.
   locations: { into: 'missions', by: 'locationRef', where: { status: { neq: 'finished' } }, copied: placeOf },
   aclRole: { into: 'user', by: 'aclRoleRef', copied: ({ roleType }) => ({ role: roleType }) },
-  questions: { into: 'files', by: 'wikiRef', copied: ({ title, group }) => ({ _filename: title, group }) },
+  questions: {
+    into: 'files',
+    by: 'wikiRef',
+    copied: ({ title, group }) => ({ _filename: title, group }),
+    forReaders: ['_filename'],
+  },
   products: {
     into: 'productbatch',
     by: 'productRef',
     where: { archived: { neq: true } },
     copied: ({ title, reference }) => ({ productTitle: title, productReference: reference }),
+    forReaders: ['productTitle', 'productReference'],
   },
 };
 
@@ -69,14 +78,20 @@ function changeOfCopies(collection: string, { before, after, by }: Change): Enti
 }
 
 /** A copy that somebody has changed since stays as it is. */
-async function passOn({ database }: Backend, noted: CopiesChange): Promise<void> {
+async function passOn({ accounts, database }: Backend, noted: CopiesChange): Promise<void> {
   const { collection: name, originalRef, userRef, former, fields } = noted;
-  const { into, by, where } = COPIES[name]!;
+  const { into, by, where, forReaders = [] } = COPIES[name]!;
+  const original = database.collection(name).get(originalRef);
+  const isReader = ({ _acl }: EntityBase): boolean => {
+    const creator = _acl?.creator ? accounts.callerOfUser(_acl.creator) : undefined;
+    return !creator || !original || readTest(database, creator, name)(original);
+  };
   for (const stored of [into, archiveName(into)]) {
     const collection = database.collection(stored);
     const found = collection.parts({ ...where, [by]: originalRef }, noted._tenantRef);
     await changeEach(collection, found, { userId: userRef, operation: 'copy' }, (record) => {
-      const changed = Object.keys({ ...former, ...fields }).filter(
+      const kept = forReaders.length && !isReader(record) ? forReaders : [];
+      const changed = without(Object.keys({ ...former, ...fields }), kept).filter(
         // Nothing is as good as false: a store that is not important may say so, or say nothing.
         (field) => areEqual(record[field] || null, former[field] || null) && !areEqual(former[field], fields[field]),
       );

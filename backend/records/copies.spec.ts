@@ -57,6 +57,20 @@ it('opens the documents that lead to an article to its new readers', async () =>
   await expect.poll(() => stored('files', 'leaf')?._acl?.groups.r).toEqual(['all', 'north']);
 });
 
+it('does not tell the new title of an article to whoever may no longer read it', async () => {
+  const leaf = { ...own, origin: 'document', mimeType: 'wiki', wikiRef: 'closed', _filename: 'Bonus' };
+  await backend.fill({
+    questions: [{ _id: 'closed', ...own, group: ['all'], isWiki: true, title: 'Bonus' }],
+    files: [
+      { _id: 'of-office', ...leaf },
+      { _id: 'of-seller', ...leaf, _acl: acl(['north-1'], 'seller') },
+    ],
+  });
+  await change('questions/closed', { group: ['paper-all'], title: 'No bonus' });
+  await expect.poll(() => stored('files', 'of-office')?.['_filename']).toBe('No bonus');
+  expect(stored('files', 'of-seller')?.['_filename']).toBe('Bonus');
+});
+
 it('says of a to-do once when it is due, in its tasks and in the calendar', async () => {
   const [monday, tuesday, friday] = [4, 5, 8].map((day) => new Date(2027, 0, day));
   const missions = backend.database.collection('missions');

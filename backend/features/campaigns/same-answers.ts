@@ -4,7 +4,9 @@
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@helpers/objects';
-import type { FormDefinition } from '@models/form-definition/definition';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import type { FormDefinition, FormField } from '@models/form-definition/definition';
+import { choicesIn } from '@models/form-definition/texts';
 import {
   answersAsNow,
   type ChoicesNow,
@@ -45,16 +47,26 @@ const renamedIn = oncePer((database: Database) =>
   oncePer((dataset: EntityBase) => {
     const say = sayIn(database, dataset._tenantRef);
     const renamings: ChoicesNow[] = [];
+    const choices = new Set<string>();
     for (const { doc } of database.collection('custommodels').history(dataset._id)) {
+      for (const field of getSlideFields<FormField>((doc as FormDefinition).slides))
+        for (const choice of choicesIn(field)) choices.add(say(choice));
       if (renamings.push(choicesNow(dataset as FormDefinition, say, doc as FormDefinition)) === MOST_VERSIONS) break;
     }
-    return renamings;
+    const names = new Set(renamings.flatMap((each) => [...each.keys()]));
+    // All at once, and only for choices: rows may hold thousands of other texts.
+    return new Map(
+      [...names].map((name) => {
+        const says = renamings.flatMap((each) => each.get(name) ?? []);
+        return [name, (text: string) => (choices.has(say(text)) ? says.reduce((said, now) => now(said), text) : text)] as const;
+      }),
+    );
   }),
 );
 
 /** The same for a row of a dataset, which follows choices that were renamed. */
 export const sayAsDataset = <Row extends EntityBase | EntityInput>(database: Database, row: Row, dataset: EntityBase): Row =>
-  renamedIn(database)(dataset).reduce(answersAsNow, sayAsForm(database, row, dataset));
+  answersAsNow(sayAsForm(database, row, dataset), renamedIn(database)(dataset));
 
 /**
  * How each kind of record is changed after its form; nothing when the form says all as before. `written` gives back what was translated.

@@ -67,7 +67,9 @@ export class CampaignStatistics {
   /** How many stores would get the campaign from this reader. Whoever has chosen them may have found more. */
   private *chosenStores({ storesQuery }: EntityBase, reader: Caller | undefined): Work<number> {
     const { query, total = 0 } = (storesQuery ?? {}) as { query?: Selection; total?: number };
-    return reader && query?.where ? yield* counting(this.database, reader, 'locations', query) : total;
+    // Each sub-query reads a collection, and lists show many campaigns.
+    const isQuick = query?.where && ![query.subQuery ?? []].flat().length;
+    return reader && isQuick ? yield* counting(this.database, reader, 'locations', query) : total;
   }
 
   /** The stores that have a mission of the campaign, whatever became of it. */
