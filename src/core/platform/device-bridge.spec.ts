@@ -21,4 +21,11 @@ describe('the bridge to the device', () => {
     await expect(broken.camera.picture(photo)).rejects.toThrow('No camera');
     expect(await broken.bluetooth.initialize()).toBe('disabled');
   });
+
+  it('copies a shared file into its folder, whatever its address says', async () => {
+    const call = vi.fn((_?: object) => Promise.resolve({ uri: 'shared' }));
+    await bridgeTo(call).share.open({ files: ['https://files.example/..%2F..%2Fshelf%201.jpg'] });
+    const paths = call.mock.calls.flatMap(([given]) => (given as { path?: string } | undefined)?.path ?? []);
+    expect(paths.at(-1)).toMatch(/\/\.\._\.\._shelf 1\.jpg$/);
+  });
 });
