@@ -239,6 +239,18 @@ holdsFieldContract('zux-form-ranking', {
     if (!field.readonly) await userEvent.keyboard('{ArrowDown}');
   },
 });
+it('Words that are tapped in the order of a translated sentence are right', async () => {
+  const field = await mount<ZuxField>(html`
+    <zux-form-missing-word
+      .sentence=${'Le ((devant)) et le ((fond)).'}
+      .values=${['fond', 'devant']}
+      .answer=${['fond', 'devant']}
+    ></zux-form-missing-word>
+  `);
+  for (const word of ['devant', 'fond']) await tap(field, '.free .word', word);
+  expect(field.value).toEqual(['fond', 'devant']);
+});
+
 holdsFieldContract('zux-form-missing-word', {
   value: ['b'],
   props: { sentence: 'a ((b)) c', values: ['b'], answer: ['b'] },
