@@ -88,3 +88,38 @@ journey(
     await expect(formOf(page).getByText('The small lamp')).toBeVisible();
   },
 );
+
+journey('A phone that was left in a taxi does not put its old answers over newer ones', async ({ openClient }) => {
+  const user = 'seller@marigold.example';
+  const [phone, laptop] = [
+    await openClient({ device: 'phone', user, path: 'menu/missions' }),
+    await openClient({ user, path: 'menu/missions' }),
+  ];
+  const comment = (page: Page) => formOf(page).getByRole('textbox', { name: 'Comment' });
+  const say = async (page: Page, text: string) => {
+    await openMission(page);
+    await formOf(page).getByRole('button', { name: '2. In the store' }).click();
+    await writeIn(comment(page), text);
+  };
+  const saveDraft = async (page: Page) => {
+    await formOf(page).getByRole('button', { name: 'Save a draft' }).click();
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  };
+  await say(phone, 'The old phone');
+  await cutNetwork(phone);
+  await say(laptop, 'The laptop');
+  await saveDraft(laptop);
+  await expect(formOf(laptop).getByRole('button', { name: 'Save a draft' })).toHaveCount(0);
+
+  await restoreNetwork(phone);
+  await saveDraft(phone);
+  const question = phone.getByText('Changed here and elsewhere');
+  await expect(question).toBeVisible();
+  await phone.getByRole('button', { name: 'Keep the stored ones' }).click();
+  await expect(comment(phone)).toHaveValue('The laptop');
+  // What he changes from now on is his, and nobody asks again.
+  await writeIn(comment(phone), 'The phone again');
+  await saveDraft(phone);
+  await expect(formOf(phone).getByRole('button', { name: 'Save a draft' })).toHaveCount(0);
+  await expect(question).toHaveCount(0);
+});

@@ -181,7 +181,7 @@ export class MissionFormPageComponent extends MissionFormBase {
       this.log.error('A mission is not sent.', error);
       this.heldBack = undefined;
       if (mission && isChangedElsewhere(error)) {
-        if (await this.joinChanges(mission)) void this.dialog.toast({ message: ANSWERS_CHANGED, closable: true });
+        if (await this.joinChanges(mission)) this.outcome.tell(ANSWERS_CHANGED);
         return undefined;
       }
       await this.outcome.showMissionSavingError(mission, error);
