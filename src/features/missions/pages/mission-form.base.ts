@@ -283,7 +283,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.data = { ...(suggested && own), ...merged } as FormData;
     // Both are kept, or the older answers of this device would count as changed the next time.
     if (kept) await this.keeper.addMissionDataToCache(mission, this.answers);
-    await this.keeper.keepOpenedAnswers(_id, this.opened ?? (kept && suggested) ?? null);
+    // Without a network nothing is known of a draft whose reply got lost, so the note of it stays.
+    if (!isOffline || suggested) await this.keeper.keepOpenedAnswers(_id, this.opened ?? (kept && suggested) ?? null);
     return true;
   }
 
