@@ -249,6 +249,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       isOfflineId(_id) && !this.network.isOffline() && !mission.workflowHistory?.length && mission.refusal !== ANSWERS_CHANGED;
     const found = mayBeOthers ? null : await firstValueFrom(this.missions.getData(_id).pipe(orWithoutNetwork(undefined)));
     const isOffline = this.network.isOffline();
+    const isUnread = isOffline || mayBeOthers;
     const opened = await this.keeper.getOpenedAnswers(_id, found);
     if (!found && !history && mission.status === 'booked') {
       const lacksEarlier = !kept || Object.keys(opened ?? {}).join() === SUGGESTED;
@@ -261,7 +262,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     // for those that were changed since.
     const suggested = opened === undefined ? { ...kept, [SUGGESTED]: true } : opened && SUGGESTED in opened ? opened : undefined;
     // The copy of the device may be older than the answers with which the form was opened.
-    const stored = isOffline && !suggested ? opened : found;
+    const stored = isUnread && !suggested ? opened : found;
     const before = suggested ?? opened;
     const twice = changedTwice(kept ?? {}, stored, before, questionsIn(mission.description));
     const choice = twice.length && !isOffline ? await this.askWhichAnswers(twice) : 'own';
@@ -278,13 +279,14 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     }
     const own: FormData = { ...kept };
     if (choice === 'stored') for (const { name } of twice) delete own[name];
-    this.opened = deepCopy(openedNow(stored, before, isOffline ? twice : []));
+    this.opened = deepCopy(openedNow(stored, before, isUnread ? twice : []));
     const merged = this.missionDatas.mergeMissionData<object>(stored, own, before);
     this.data = { ...(suggested && own), ...merged } as FormData;
     // Both are kept, or the older answers of this device would count as changed the next time.
     if (kept) await this.keeper.addMissionDataToCache(mission, this.answers);
-    // Without a network nothing is known of a draft whose reply got lost, so the note of it stays.
-    if (!isOffline || suggested) await this.keeper.keepOpenedAnswers(_id, this.opened ?? (kept && suggested) ?? null);
+    // As long as the backend was not asked, nothing is known of a draft whose reply got lost, and the note of it stays.
+    if (!isUnread || opened === undefined || (suggested && found))
+      await this.keeper.keepOpenedAnswers(_id, this.opened ?? (kept && suggested) ?? null);
     return true;
   }
 
