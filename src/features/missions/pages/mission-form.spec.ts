@@ -1,6 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
 import { registerElements } from '@design-system/element-registry';
@@ -24,7 +25,7 @@ const items = [
   { name: 'p', type: photo },
 ];
 
-describe('Two missions of different stores that are open at once', () => {
+describe('Open missions', () => {
   const app = document.createElement('zux-app') as HTMLElement & HostBridge;
   afterEach(() => app.remove());
 
@@ -41,9 +42,15 @@ describe('Two missions of different stores that are open at once', () => {
     Object.assign(TestBed.inject(MissionsService), { getData: () => of({ p: taken }) });
   });
 
-  async function open(location: typeof LYON) {
+  async function open(location: typeof LYON, more: Partial<Mission> = {}) {
     const fixture = TestBed.createComponent(MissionFormPageComponent);
-    const mission = { _id: `m-${location._id}`, status: 'booked', location, description: { _id: 'd', slides: [{ items }] } };
+    const mission = {
+      _id: `m-${location._id}`,
+      status: 'booked',
+      location,
+      description: { _id: 'd', slides: [{ items }] },
+      ...more,
+    };
     fixture.componentInstance.mission = mission as Mission;
     const form = () => (fixture.nativeElement as HTMLElement).querySelector<ZuxFormDynamic>('zux-form-dynamic');
     await vi.waitFor(() => expect(form()?.inputElements).toHaveLength(3));
@@ -58,15 +65,28 @@ describe('Two missions of different stores that are open at once', () => {
     return [questions[0], form.answers.valueOf({ name: 'where' }), extraData?.distance === 0];
   }
 
-  it.each(['first', 'second'])('keep their own conditions, texts and photos when the %s is closed', async (closed) => {
-    const pages = [await open(LYON), await open(NICE)];
-    const expected = [
-      ['large', 'Lyon', true],
-      ['small', 'Nice', false],
-    ];
-    for (const [at, { form }] of pages.entries()) expect(await seen(form)).toEqual(expected[at]);
-    const left = closed === 'first' ? 1 : 0;
-    pages[1 - left]?.fixture.destroy();
-    expect(await seen(pages[left]?.form as ZuxFormDynamic)).toEqual(expected[left]);
+  it.each(['first', 'second'])(
+    'of two stores keep their own conditions, texts and photos when the %s is closed',
+    async (closed) => {
+      const pages = [await open(LYON), await open(NICE)];
+      const expected = [
+        ['large', 'Lyon', true],
+        ['small', 'Nice', false],
+      ];
+      for (const [at, { form }] of pages.entries()) expect(await seen(form)).toEqual(expected[at]);
+      const left = closed === 'first' ? 1 : 0;
+      pages[1 - left]?.fixture.destroy();
+      expect(await seen(pages[left]?.form as ZuxFormDynamic)).toEqual(expected[left]);
+    },
+  );
+
+  it('that the backend did not take have all their answers, and none of a colleague', async () => {
+    const [_id, keeper] = [`offline_${'a'.repeat(24)}`, TestBed.inject(MissionKeeper)];
+    const opened = { large: { value: 'Stored' } };
+    await keeper.keepOpenedAnswers(_id, opened);
+    await keeper.addMissionDataToCache({ _id }, { ...opened, where: { value: 'Here' } } as object);
+    const { form } = await open(LYON, { _id, refusal: 'MISSIONALREADYBOOKED' });
+    const answerOf = (name: string): unknown => form.answers.valueOf({ name });
+    expect(['large', 'p'].map(answerOf)).toEqual(['Stored', undefined]);
   });
 });
