@@ -1450,7 +1450,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return [outcomes, await refusal('seller', 'POST api/missiondescriptions', asking(6000, {}))];
     }, [many(5, () => 200), 400]],
     ['everybody’s time, by a search for the same word again and again in a long text', 'seller', async () => {
-      await ask('seller', 'POST api/memos', { title: `${'a'.repeat(3e6)}zq` });
+      await ask('seller', 'POST api/memos', { title: `${'a'.repeat(4e5)}zq${'a'.repeat(3e6)}` });
       let found = 0;
       const search = async () => (found = (await ask('seller', 'POST api/businesslogic/textSearch', { query: 'zq '.repeat(30_000), collectionNames: ['memos'] })).body.results.memos.length);
       return [await longestWait(search) < 1000, found];
