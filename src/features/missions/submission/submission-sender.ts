@@ -137,7 +137,7 @@ export class SubmissionSender {
     const check = async (stored?: object | null): Promise<void> => {
       if (!mayHaveArrived) await this.checkChanges(submission.keptId, id, answers, submission.questions, stored);
     };
-    if (!move) await check();
+    if (!move) await whileMoving(() => check());
     if (kind === 'finish' && submission.isShared && !submission.isTried) await this.concludeShared(submission);
     submission.isTried = true;
     await this.keep(submission);
