@@ -95,7 +95,8 @@ export class Storage {
     this.history = this.queue.openSharing('history');
     this.order = this.root.openDB({ name: 'seeded' });
     this.entries = new IndexEntries(this.root);
-    this.versions = new Versions(this.root, (collection, id, rowId) => this.history.get([collection, id, rowId]));
+    const rowOf = (collection: string, id: string, rowId: string) => this.history.get([collection, id, rowId]);
+    this.versions = new Versions(this.root, rowOf, () => lastSizeOf(this.history));
     const latestRowOf = (collection: string) => this.versions.latestRowOf(collection);
     this.snapshots = new Snapshots(this.root, this.queue, (...place) => this.recordOf(...place), latestRowOf);
     if (isOfFormer) this.takeOver();
