@@ -8,7 +8,7 @@ import { TenantTexts } from '@core/services/tenant-texts';
 import { once } from '@helpers/async';
 import { isDeepEqual, isEmptyValue } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
-import type { Filters } from '@models/filters';
+import { type Filters, is } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { hasTimeSlider } from '../card-controls';
 import { getKpiClass } from '../kpi-catalogue';
@@ -181,8 +181,12 @@ export class KpiDataService {
     return mapTransform ? mapTransform(rows, definition, this.broker) : rows;
   }
 
-  private getAggregateQuery(collectionName: string, filters: Filters, stages: PipelineStage[]): Promise<KpiDataRow[]> {
-    const aggregateOptions = collectionName === 'missiondatas' ? [COUNTED, ...stages] : stages;
+  private getAggregateQuery(collectionName: string, given: Filters, stages: PipelineStage[]): Promise<KpiDataRow[]> {
+    // As a filter and not as a stage, it is tested once for all missions that are alike.
+    const isCounted = collectionName === 'missiondatas' || stages.includes(COUNTED);
+    const groups = given.length ? given : [[]];
+    const filters = isCounted ? groups.map((group) => [...group, is('isUncounted', 'neq', true)]) : given;
+    const aggregateOptions = stages.filter((stage) => stage !== COUNTED);
     return firstValueFrom(this.broker.aggregateQuery({ collectionName, filters, aggregateOptions }));
   }
 }
