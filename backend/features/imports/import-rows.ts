@@ -19,7 +19,7 @@ import { rightsOf } from '../../rights/collection-rights';
 import { mayCreate, mayWrite } from '../../rights/rights';
 import { BIT_MS, rest } from '../../work/turns';
 import { withFormColumns } from './form-columns';
-import { BadCell, addedColumns, columnsOf, listOf } from './import-columns';
+import { BadCell, addedColumns, columnsOf, listOf, RECOGNISED_BY } from './import-columns';
 import { recogniser } from './recognition';
 import { rowIds } from './row-ids';
 import { Sheet, type SheetFile, plain } from './sheet';
@@ -70,7 +70,9 @@ export async function importRows(
     added: addedColumns(backend.database, caller.tenantId, collectionName, say),
     ...(collectionName === 'incentivesKpi' && { rowOf: salesRow(backend.database), told: SALES_NAMES }),
   });
-  for (const name of sheet.missing) refuse(1, 'IMPORTNOCOLUMN', { column: name });
+  // A row that is recognised by its number or name says only what it corrects.
+  const isNamed = sheet.headOf(RECOGNISED_BY[collectionName]?.[0] ?? '') !== undefined;
+  for (const name of isNamed ? [] : sheet.missing) refuse(1, 'IMPORTNOCOLUMN', { column: name });
   if (errors.length || !sheet.hasColumns)
     return errors.length ? errors : [{ row_number: 1, message: 'IMPORTNOCOLUMNS', data: {} }];
 

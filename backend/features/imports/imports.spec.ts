@@ -291,6 +291,10 @@ describe('A sheet without ids that comes again', () => {
     const [, second] = own('products', 'title', 'Jam');
     expect(await send('admin', 'products', ['_id;reference;price', `${second!._id};3,76012E+12;3,5`])).toEqual([]);
     expect(jams()[1]).toEqual(['3760123456789', 3.5, undefined]);
+    // A price list says nothing but codes and prices. What it cannot correct, it cannot add either.
+    const untitled = { row_number: 3, message: 'IMPORTMISSING' };
+    expect(await send('office', 'products', ['reference;price', '0201;4,4', '0202;9'])).toMatchObject([untitled]);
+    expect(jams().slice(2)).toEqual([['0201', 4.4, undefined], [undefined, 5, undefined]]); // prettier-ignore
     // Zeros that were lost with the first sheet come back.
     expect(await send('admin', 'products', [head, 'Jam E;42;Pantry;1;'])).toEqual([]);
     expect(await send('admin', 'products', [head, 'Jam E;0042;Pantry;1;'])).toEqual([]);
