@@ -84,7 +84,7 @@ export class ChartService {
   }
 
   /** The next reading of a chart asks the backend for its figures. */
-  expire(definitionId: string): void {
+  expire(definitionId?: string): void {
     this.data.expire(definitionId);
   }
 

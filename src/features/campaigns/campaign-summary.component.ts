@@ -10,7 +10,6 @@ import '@design-system/figures/zux-widget-tab';
 import '@design-system/learning/zux-detail-bar';
 import '@design-system/widgets/zux-banner';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
-import { ChartService } from '@kpis/chart.service';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import { ModelRegistry } from '@models';
 import { withPrimary } from '@models/form-definition/scorings';
@@ -76,7 +75,6 @@ export class CampaignSummaryComponent {
   protected readonly chosen = signal<Block>('completion');
   private readonly utils = inject(UtilsService);
   private readonly translate = inject(TranslateService);
-  private readonly charts = inject(ChartService);
   private readonly lists = inject(CampaignLists);
   private readonly cards = viewChildren(AppKpiComponent);
   private readonly grid = viewChild(AppGridComponent);
@@ -182,7 +180,6 @@ export class CampaignSummaryComponent {
 
   /** Reads all figures again. Charts out of sight do it when they come into view. */
   async refresh(): Promise<void> {
-    for (const card of this.cards()) this.charts.expire(card.definition()._id ?? '');
     await Promise.all([...this.cards().map((card) => card.refresh()), this.grid()?.refresh()]);
   }
 

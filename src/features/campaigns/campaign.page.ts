@@ -17,6 +17,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import '@forms/filters/zux-form-filter-date';
+import { ChartService } from '@kpis/chart.service';
 import { OutsideViewComponent } from '@kpis/outside-view.component';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
@@ -75,6 +76,7 @@ export class CampaignPageComponent extends BasePage {
   private readonly lists = inject(CampaignLists);
   private readonly start = inject(CampaignStart);
   private readonly tables = inject(CampaignTables);
+  private readonly charts = inject(ChartService);
   private readonly summary = viewChild(CampaignSummaryComponent);
   private readonly inbox = viewChild(CampaignInboxComponent);
   private readonly list = viewChild(LiveListComponent);
@@ -155,6 +157,8 @@ export class CampaignPageComponent extends BasePage {
   }
 
   protected async refresh(): Promise<void> {
+    // Also for the tab of the answers, which draws its charts when it is opened.
+    this.charts.expire();
     await Promise.all([this.figures()?.read(), this.summary()?.refresh(), this.inbox()?.refresh(), this.list()?.refresh()]);
   }
 

@@ -73,9 +73,10 @@ export class ChartCache {
     this.store(key, entry).catch((error: unknown) => this.log.error('The figures of a chart are not kept.', error));
   }
 
-  /** From now on, the rows of a chart count as too old. */
-  expire(definitionId: string): void {
-    this.expired.set(definitionId, Date.now());
+  /** From now on, the rows of a chart count as too old, or those of all charts. */
+  expire(definitionId?: string): void {
+    if (definitionId === undefined) this.changedAt = Date.now();
+    else this.expired.set(definitionId, Date.now());
   }
 
   private async store(key: string, entry: Entry): Promise<void> {

@@ -117,7 +117,7 @@ export class KpiDataService {
   }
 
   /** The next reading asks the backend. Until it answers, and without a network, the rows stay. */
-  expire(definitionId: string): void {
+  expire(definitionId?: string): void {
     this.cache.expire(definitionId);
   }
 
