@@ -82,11 +82,14 @@ export class ZuxPhotoView extends ZuxElement {
   @state() private shownWidth = 0;
   @query('.photo') private photo?: HTMLElement;
   private options: ZuxImgOptions = {};
+  /** Only the width: as a JPEG, a drawing would hide the photo. */
+  private drawingOptions: ZuxImgOptions = {};
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     if (changed.has('src')) this.shownWidth = 0;
     const { cloudinaryOptions, shownWidth: width } = this;
+    if (changed.has('shownWidth')) this.drawingOptions = width ? { width } : {};
     if (changed.has('cloudinaryOptions') || changed.has('shownWidth'))
       this.options = width ? { ...cloudinaryOptions, width } : cloudinaryOptions;
   }
@@ -119,7 +122,14 @@ export class ZuxPhotoView extends ZuxElement {
         ${
           this.drawings
             ? html`
-                <zux-img class="no-radius drawing" instant contained ignoreHeight src=${this.drawings}></zux-img>
+                <zux-img
+                  class="no-radius drawing"
+                  instant
+                  contained
+                  ignoreHeight
+                  src=${this.drawings}
+                  .cloudinaryOptions=${this.drawingOptions}
+                ></zux-img>
               `
             : nothing
         }
