@@ -39,6 +39,10 @@ function dayIn(event: CalendarEvent, edge: 'start' | 'end', before?: CalendarEve
   return (chosen === known && before?.[`${edge}Day`]) || formatDate(event[`${edge}Date`], 'YYYY-MM-DD');
 }
 
+const timeOf = ({ startDate, endDate }: CalendarEvent): string =>
+  [startDate, endDate].map((date) => formatDate(date, 'L LT')).join();
+const isMoved = (event: CalendarEvent, before?: CalendarEvent | null): boolean => !!before && timeOf(event) !== timeOf(before);
+
 @Injectable({ providedIn: 'root' })
 export class EventFlows {
   private readonly utils = inject(UtilsService);
@@ -164,7 +168,7 @@ export class EventFlows {
         : this.broker.upsert('calendarEvents', changes, undefined, false, isNew),
     );
     const saved = { ...record, ...answer } as CalendarEvent;
-    void this.tellNews(saved, isNew, feed);
+    void this.tellNews(saved, isNew, feed, isMoved(saved, before));
     this.utils.eventUpsert$.emit(saved);
     void this.dialog.toast({
       message: this.network.isOffline() ? 'PUBLISHEDLATER' : 'EVENTPUBLISHED',
@@ -192,7 +196,13 @@ export class EventFlows {
    * Updates the post that announces the event, or makes one with `newId`. The event stays saved even when this fails. A second try tells
    * everybody, also when the first one has made the post and only its answer was lost.
    */
-  private async tellNews(event: CalendarEvent, isNew: boolean, given?: EventPost | null, newId = newObjectId()): Promise<void> {
+  private async tellNews(
+    event: CalendarEvent,
+    isNew: boolean,
+    given?: EventPost | null,
+    isForAll = false,
+    newId = newObjectId(),
+  ): Promise<void> {
     try {
       const known = given?._id ? given : await this.feeds.getFeedByEvent(event, isNew);
       const ofEvent = this.feeds.convertEventIntoFeed(event, known.startDate);
@@ -202,8 +212,8 @@ export class EventFlows {
       // Everything else of the post may have been changed since it was read.
       const { event: _, user: __, ...record } = { ...ofEvent, _id: known._id ?? newId };
       const saved = await firstValueFrom(this.broker.upsert('feeds', record, undefined, false, !known._id));
-      const told = known._id && known._id !== newId ? known.group : undefined;
-      // Only groups that are new are notified.
+      const told = known._id && known._id !== newId && !isForAll ? known.group : undefined;
+      // Whoever knows of the event is notified again only when its time has changed.
       void this.pushes.notify({ ...post, ...saved, group: post.group?.filter((id) => !told?.includes(id)) });
       this.utils.feedUpsert$.emit({ item: { ...post, ...saved } as EntityBase, updateOnly: Boolean(known._id) });
     } catch (error) {
@@ -214,7 +224,7 @@ export class EventFlows {
         acceptText: 'TRYAGAIN',
         cancelText: 'CANCEL',
       };
-      if (await this.dialog.confirm(question)) await this.tellNews(event, isNew, given, newId);
+      if (await this.dialog.confirm(question)) await this.tellNews(event, isNew, given, isForAll, newId);
     }
   }
 

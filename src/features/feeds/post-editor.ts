@@ -39,10 +39,10 @@ const WRITTEN = [
   'title', 'description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'linkPreviews', 'mentions', 'tags', ...POLL_TEXTS,
   'pollHideResults', 'pollRef', 'pollIsLong', 'sharedFeedRef', 'group', 'language', 'postType', 'startDate', 'showCalendar',
   'endDate', 'sticky', 'requireReadReceipts', 'disableNotifications', 'disableLikes', 'disableComments', 'disableSharing',
-  'enableTranslation',
+  'enableTranslation', 'userLanguage',
 ] satisfies (keyof Feed)[];
 const OF_POLL = [...POLL_TEXTS, 'pollHideResults', 'enableTranslation'] as const;
-const MADE = ['date', 'userRef', 'userLanguage', 'planRef', 'questionRef'] as const satisfies (keyof Feed)[];
+const MADE = ['date', 'userRef', 'planRef', 'questionRef'] as const satisfies (keyof Feed)[];
 /** A post needs at least one of these. */
 const CONTENT = ['description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'pollRef', 'sharedFeed'] as const;
 
@@ -169,6 +169,8 @@ export class PostEditor {
       mentions: mentionsIn(answers.description),
       date: known?.date ?? new Date(),
       startDate: hasOwnDay ? new Date(answers.startDate as string) : firstDayOf(known),
+      // What is for the readers of one language is written in it, also by somebody whose own menus speak another.
+      userLanguage: !answers.language || answers.language === 'all' ? answers.userLanguage : answers.language,
     };
     const long = answers.poll?._id;
     post.pollIsLong = Boolean(long && !answers.pollTitle);
