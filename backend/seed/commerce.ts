@@ -76,7 +76,7 @@ function catalogueOf({ tenant, scale, id }: SeedContext): CommerceProduct[] {
       image: { _downloadURL: url },
       tags: [kind],
       skus,
-      price: Math.min(...skus.map((sku) => sku.sale_price)) / 100,
+      price: skus[0]!.sale_price / 100,
       variants: choices.map(([choice, values]) => ({
         id: choice.toLowerCase(),
         name: choice,

@@ -124,7 +124,13 @@ it('shows of each kind of work its own', async () => {
   const mission = (type: string, title: string) => ({ _id: type, _tenantRef: 'garden', type, title, status: 'finished' });
   await backend.fill({ missions: [mission('poll', 'Which fern?'), mission('service', 'A broken pot')] });
   const { _id } = backend.database.collection('user').get('seller')!;
-  const own = { _tenantRef: 'garden', title: 'Ferns live', liveshoppingRef: 'ferns', watchersRef: ['a', 'b'] };
+  const own = {
+    _tenantRef: 'garden',
+    title: 'Ferns live',
+    liveshoppingRef: 'ferns',
+    userRef: 'host',
+    watchersRef: ['a', 'host', 'b'],
+  };
   await backend.fill({
     missions: [{ ...mission('poll', 'Which pot?'), _id: 'pot', ownerRef: _id }],
     broadcasts: [{ _id: 'show', ...own }, { _id: 'story', _tenantRef: 'garden', title: 'A walk' }], // prettier-ignore

@@ -56,7 +56,8 @@ const KINDS: Partial<Record<string, Kind>> = {
     collectionName: 'broadcasts',
     where: { liveshoppingRef: { exists: true } },
     by: 'title',
-    weigh: ({ watchersRef }) => (watchersRef as string[] | undefined)?.length ?? 0,
+    // Whoever filmed it may have watched it, too.
+    weigh: ({ watchersRef, userRef }) => ((watchersRef ?? []) as string[]).filter((id) => id !== userRef).length,
   },
 };
 

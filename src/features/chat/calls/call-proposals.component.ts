@@ -16,7 +16,7 @@ import type { CallShopping } from './call-shopping';
         <img [src]="picture(line.sku)" alt="" />
         <b>{{ line.sku.name }}</b>
         <zux-icon-button icon="close" text="NOTTHISPRODUCT" (click)="shopping().dismiss(line)" />
-        <strong>{{ price(line.sku, line.quantity) }}</strong>
+        <strong>{{ line.quantity > 1 ? line.quantity + ' × ' : '' }}{{ price(line.sku) }}</strong>
         <zux-button color="app-color" (click)="shopping().view(line)">{{ 'VIEWPRODUCT' | translate }}</zux-button>
       </article>
     }
