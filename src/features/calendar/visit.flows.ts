@@ -8,6 +8,7 @@ import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
 import { type DateInput, addToDate, formatDate, parseDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
+import { whenIdle } from '@helpers/load-ahead';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Location } from '@models/location.model';
@@ -44,7 +45,10 @@ export class VisitFlows {
         ? this.broker.change('missions', this.stored(answers), this.stored(visit))
         : this.broker.upsert('missions', { ...this.stored(answers), _id: newId() }, undefined, false, true),
     );
-    if (saved) this.utils.visitCreated$.emit(saved);
+    if (!saved) return null;
+    this.utils.visitCreated$.emit(saved);
+    // Phones know it in the next dead spot, too.
+    whenIdle(() => this.utils.supplyMissions());
     return saved;
   }
 

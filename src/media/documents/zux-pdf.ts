@@ -5,9 +5,10 @@
  * @fires loaded
  * @fires failed
  */
-import { html, nothing } from 'lit';
+import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon-button';
+import '@design-system/foundation/components/zux-loader';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -239,7 +240,11 @@ export class ZuxPdf extends ZuxElement {
 
   protected override render() {
     const { pageCount, ratio, zoom } = this;
-    if (!pageCount) return nothing;
+    if (!pageCount) {
+      return html`
+        <zux-loader size="large" class="absolute"></zux-loader>
+      `;
+    }
     return html`
       <div class="pages" style="--zoom:${zoom}" tabindex="0" @scroll=${this.onScroll}>
         ${Array.from(
