@@ -118,12 +118,20 @@ const inLesson = {
 const field = (name: string) => ({ fields: { name, type: 'number', title: name } });
 const tags = (...names: string[]) => ({ _id: names.join(), tags: names });
 
-it('Missions count in the region of their store also after it has closed', async () => {
+it.each<[string, KpiFormValues, object]>([
+  [
+    'CampaignsProgressKpi',
+    { groupBy: 'LOCATIONTAGS', tagGroup1: tags('north', 'south') },
+    { 'north/finished': 2, 'south/finished': 1, 'south/late': 1 },
+  ],
+  ['CampaignsTemporalPOSKpi', { groupBySlider: 'year' }, { '2026-03': 1, '2026-05': 2 }],
+  ['CampaignsActivePOSKpi', {}, { visited: 2 }],
+])('What was done in a store counts also after it has closed: %s', async (kind, values, expected) => {
   const { locations: stores } = OTHERS;
   Object.assign(OTHERS, { locations: [], locations_archive: stores });
-  const rows = await rowsOf('CampaignsProgressKpi', { groupBy: 'LOCATIONTAGS', tagGroup1: tags('north', 'south') });
+  const rows = await rowsOf(kind, values);
   Object.assign(OTHERS, { locations: stores, locations_archive: [] });
-  expect(figures(rows)).toEqual({ 'north/finished': 2, 'south/finished': 1, 'south/late': 1 });
+  expect(figures(rows)).toEqual(expected);
 });
 
 it('A store is visited once somebody has been there, and not when he plans to', async () => {

@@ -1,6 +1,7 @@
 import type { PipelineStage } from '@contract/wire';
 
-const ARCHIVED = 'archivedRecord';
+/** Where `lookUpRecord` leaves what it has found in the archive. */
+export const ARCHIVED = 'archivedRecord';
 
 /**
  * Looks up the record behind a reference, as a list with one entry. Archived ones are included: what was done for a campaign or in a

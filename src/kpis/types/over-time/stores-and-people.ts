@@ -1,6 +1,6 @@
 import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiFormValues } from '../../kpi-type';
-import { STILL_THERE } from '../progress/active-stores';
+import { SEEN_STORES } from '../progress/active-stores';
 import { countedOnly } from '../progress/campaigns-progress';
 import { CampaignsTemporalProgressKpi, bucketOf, hasDate, isByCampaign } from './temporal-progress';
 
@@ -24,7 +24,7 @@ export class CampaignsTemporalPOSKpi extends CampaignsTemporalProgressKpi {
     return [
       ...head,
       ...(values['countStoreOnlyOnce'] ? onceAtAll('$min', 'finishedDate', values) : oncePerBucket('locationRef', values)),
-      ...STILL_THERE,
+      ...SEEN_STORES,
     ];
   }
 }
@@ -35,7 +35,7 @@ export class CampaignsTemporalValidationPOSKpi extends CampaignsTemporalPOSKpi {
 
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
     const isValidated = { $match: { validated: true, ...hasDate('validatedDate') } };
-    return [isValidated, ...onceAtAll('$max', 'validatedDate', values), ...STILL_THERE];
+    return [isValidated, ...onceAtAll('$max', 'validatedDate', values), ...SEEN_STORES];
   }
 }
 

@@ -1,7 +1,7 @@
 import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { missionFilters } from '../../pipelines/conditions';
 import { BaseKpi, percentOf } from '../base-kpi';
-import { STILL_THERE } from '../progress/active-stores';
+import { SEEN_STORES } from '../progress/active-stores';
 import { isEqual, judgedOnly } from '../progress/campaigns-progress';
 
 interface Store {
@@ -35,7 +35,7 @@ export class CampaignsCorrelationPOSKpi extends BaseKpi {
         { $match: { status: 'finished', locationRef: { $ne: null } } },
         ...judgedOnly(values),
         { $group: { _id: '$locationRef', ...sums } },
-        ...STILL_THERE,
+        ...SEEN_STORES,
         { $project: { visits: 1, validated: 1, rejected: 1, score: 1, title: { $arrayElemAt: ['$location.title', 0] } } },
       ],
       mapTransform: this.getMapTransform(values),

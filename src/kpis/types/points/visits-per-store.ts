@@ -1,7 +1,7 @@
 import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { missionFilters } from '../../pipelines/conditions';
 import { BaseKpi } from '../base-kpi';
-import { STILL_THERE } from '../progress/active-stores';
+import { SEEN_STORES } from '../progress/active-stores';
 import { countedOnly } from '../progress/campaigns-progress';
 
 /** Stores with this many missions or more share one column. */
@@ -28,7 +28,7 @@ export class CampaignsFreqencyPOSKpi extends BaseKpi {
         { $match: { status: 'finished', locationRef: { $ne: null } } },
         ...countedOnly(values),
         { $group: { _id: '$locationRef', visits: { $sum: 1 } } },
-        ...STILL_THERE,
+        ...SEEN_STORES,
         { $group: { _id: { $min: ['$visits', MANY] }, value: { $sum: 1 }, keys: { $addToSet: '$_id' } } },
       ],
       mapTransform: this.getMapTransform(),

@@ -1,11 +1,12 @@
 import type { PipelineStage } from '@contract/wire';
 import { isNotAhead } from '@core/services/locations/past-visits';
 import type { ChartDefinition, KpiFormValues } from '../../kpi-type';
+import { ARCHIVED, lookUpRecord } from '../../pipelines/with-archive';
 import { CampaignsProgressKpi, isEqual, stateBy } from './campaigns-progress';
 
-/** Leaves out stores that were deleted, or that the user may not see. The list that opens behind a point does not contain them, either. */
-export const STILL_THERE: PipelineStage[] = [
-  { $lookup: { from: 'locations', localField: '_id', foreignField: '_id', as: 'location' } },
+/** Leaves out stores that the user may not see. What was done in a store that has closed since still counts. */
+export const SEEN_STORES: PipelineStage[] = [
+  ...lookUpRecord('locations', '_id', 'location'),
   { $match: { 'location.0': { $exists: true } } },
 ];
 
@@ -24,11 +25,11 @@ export function storesOnce({ groupBy }: KpiFormValues, state: object): PipelineS
         ...Object.fromEntries(Object.keys(state).map((name) => [name, 1])),
       },
     },
-    ...STILL_THERE,
+    ...SEEN_STORES,
   ];
 }
 
-/** The stores that have finished a mission, and those that have not. */
+/** The stores that have finished a mission, and those that have not. Nothing is awaited any longer from closed ones. */
 export class CampaignsActivePOSKpi extends CampaignsProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -38,7 +39,8 @@ export class CampaignsActivePOSKpi extends CampaignsProgressKpi {
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
     const isFinished = { $cond: [{ $and: [isEqual('status', 'finished'), isNotAhead()] }, 1, 0] };
     const status = stateBy([[isEqual('finished', 1), 'visited']], 'notvisited');
-    return [...storesOnce(values, { finished: { $max: isFinished } }), { $addFields: { status } }];
+    const isAwaited = { $match: { $or: [{ finished: 1 }, { [`${ARCHIVED}.0`]: { $exists: false } }] } };
+    return [...storesOnce(values, { finished: { $max: isFinished } }), isAwaited, { $addFields: { status } }];
   }
 }
 
