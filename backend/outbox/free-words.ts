@@ -3,6 +3,7 @@
  * mostly only a few of them. To write to people in words of one's own, or by mail, takes a permission. The sender's name is always set
  * here.
  */
+import { POSTED } from '@contract/notifications';
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { userDisplayName } from '@helpers/text';
@@ -16,7 +17,7 @@ import { isBetween, isDirectChat, isMember } from '../rights/chats';
 import { readTest } from '../rights/rights';
 import { isOfClient, languageOf, sayIn } from './dictionary';
 import type { Notice } from './notify';
-import { NAMED, POSTED, saying, type ToldOf, toldOf } from './post-notices';
+import { NAMED, saying, type ToldOf, toldOf } from './post-notices';
 
 /** How many different people a user can notify in his own words within an hour. */
 const MOST_TOLD = 100;

@@ -1,5 +1,5 @@
 /** Notifications to chosen people, at once or at their time. */
-import type { NotificationAnswer, PushNotification } from '@contract/notifications';
+import { type NotificationAnswer, POSTED, type PushNotification } from '@contract/notifications';
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
@@ -12,7 +12,7 @@ import { checkShape } from '../http/shapes';
 import { mayRelease } from '../features/news/polls';
 import { allowed } from './free-words';
 import { notify, type Notice } from './notify';
-import { asItIsNow, dayOfNotice, isOfWork, isOut, POSTED, toReaders } from './post-notices';
+import { asItIsNow, dayOfNotice, isOfWork, isOut, toReaders } from './post-notices';
 
 const SCHEDULED = 'scheduledNotifications';
 /** The most letters of a title or text, and of a parameter in them. */

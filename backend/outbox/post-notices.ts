@@ -1,5 +1,6 @@
 /** Notifications about posts and other records: who may read the record, and how a post or mission stands on the day of a planned one. */
 import { COLLECTION_NAMES, pluralCollectionName } from '@contract/collections';
+import { POSTED } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import { getFeedMedia } from '@helpers/feed-media';
 import { words } from '@helpers/words';
@@ -17,7 +18,6 @@ const SHOWN: Record<string, string> = {
   questions: 'questions',
   calendarevents: 'calendarEvents',
 };
-export const POSTED = 'FEEDPOSTEDBY';
 export const NAMED = 'MENTIONEDYOUINFEED';
 /** Kinds whose collection is called otherwise. */
 const KINDS: Record<string, string> = { ...SHOWN, mission: 'missions', memo: 'memos', broadcast: 'broadcasts' };

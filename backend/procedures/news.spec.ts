@@ -85,6 +85,19 @@ describe('the news', () => {
     expect(mention!.to).toEqual(['seller@example.org']);
   });
 
+  it('are no longer quoted to those who may not read them any more', async () => {
+    const inbox = async (who: string) =>
+      (await backend.call(who, 'POST', '/api/notifications/query', { where: { recipientsRef: who } })).body.length;
+    const before = [await inbox('seller'), await inbox('manager')];
+    const entityId = await publish({ group: ['north'], description: 'The store in Lyon closes' });
+    const notification = { title: 'Posted', data: { entityType: 'feeds', entityId, customMessage: 'FEEDPOSTEDBY' } };
+    const body = { userIds: ['seller', 'manager'], notification };
+    await backend.call('office', 'POST', '/api/notifications/sendTargetedNotification', body);
+    const told = [await inbox('seller'), await inbox('manager')];
+    await backend.call('office', 'DELETE', `/api/feeds/${entityId}`);
+    expect([told, [await inbox('seller'), await inbox('manager')]]).toEqual([before.map((count) => count + 1), before]);
+  });
+
   it('are told to those who read their language, where people are to be told', async () => {
     backend.mails.length = 0;
     const tell = async (post: object) => {

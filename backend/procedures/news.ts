@@ -1,4 +1,5 @@
 /** Releases or declines posts that wait, and changes their readers. Nothing is awaited between the check of a post and its change. */
+import { POSTED } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Call, ProcedureTable } from '../backend';
 import { forbidden, invalid, notFound, Refusal } from '../http/errors';
@@ -8,7 +9,7 @@ import { isObject } from '../query/paths';
 import { instantOf, textsIn, without } from '../query/values';
 import { notify } from '../outbox/notify';
 import { sendFrom } from '../outbox/notifications.module';
-import { NAMED, POSTED, wordsOf } from '../outbox/post-notices';
+import { NAMED, wordsOf } from '../outbox/post-notices';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';

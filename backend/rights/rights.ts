@@ -1,6 +1,7 @@
 /** Decides who may read, make, change and delete a record, by the table in `collection-rights.ts`. */
 import { isDeepStrictEqual } from 'node:util';
 import { COLLECTION_NAMES } from '@contract/collections';
+import { POSTED } from '@contract/notifications';
 import { hasOneOf, hasPermission, SERVING, type StaffPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { GENERATED_KEY } from '@helpers/conditions/translation-key';
@@ -84,8 +85,10 @@ export function readTest(
   const isVote = pollAnswerTest(database, caller, collectionName, (form) =>
     readTest(database, caller, 'missiondescriptions')(form),
   );
+  const isStillTold = quoteTest(database, caller, collectionName);
   const isOpen = (record: EntityBase) =>
     ofTenant(record) &&
+    isStillTold(record) &&
     (isVote?.(record) ??
       (isToDecide(record) ||
         ((isListed(record, caller.userId, groups) ||
@@ -99,6 +102,17 @@ export function readTest(
     if (isOpen(record)) return true;
     const mission = missionOf(database, record);
     return mission !== undefined && ofTenant(record) && isOpen(mission);
+  };
+}
+
+/** The notification of a new post repeats its words, so it is gone for whoever can no longer read the post. */
+function quoteTest(database: Database, caller: Caller, collectionName: string): (record: EntityBase) => boolean {
+  if (collectionName !== 'notifications') return () => true;
+  const mayRead = readTest(database, caller, 'feeds');
+  return ({ data }) => {
+    const { customMessage, entityId } = (data ?? {}) as Record<string, unknown>;
+    const post = customMessage === POSTED && database.collection('feeds').get(String(entityId));
+    return customMessage !== POSTED || (Boolean(post) && mayRead(post as EntityBase));
   };
 }
 

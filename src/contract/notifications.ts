@@ -10,6 +10,9 @@ export const NOTIFIED_TYPES = [
 ] as const;
 export type NotifiedType = (typeof NOTIFIED_TYPES)[number];
 
+/** The `customMessage` of a notification that tells of a new post, in the post's own words. */
+export const POSTED = 'FEEDPOSTEDBY';
+
 /** The `type` of a chat in a user's `muteList`; its `id` there is the name of the chat's channel. */
 export const MUTED_CHAT = 'chat';
 

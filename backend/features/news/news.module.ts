@@ -6,13 +6,17 @@ import type { Backend, BackendModule, Change, Database } from '../../backend';
 import { EVERY_COMPANY } from '../../database/companies';
 import { every, forEach } from '../../work/clocks';
 import { forbidden, notFound } from '../../http/errors';
+import { instantOf } from '../../query/values';
 import { holdBackShowing, holdBackTranslated, SHOWN_NAMES } from './held-posts';
 import { followPost } from './polls';
 import { dayOf, isAhead } from './post-day';
-import { isInLanguageOf, tellReaders } from './readers';
+import { isInLanguageOf, type PostNews, tellReaders } from './readers';
 import { followOriginal, sharedPart } from './shared-posts';
 import { checkShape } from '../../http/shapes';
 import { inTurns } from '../../work/turns';
+
+/** In milliseconds. */
+const WEEK = 7 * 24 * 60 * 60 * 1000;
 
 export const newsModule: BackendModule = {
   name: 'news',
@@ -41,12 +45,10 @@ export const newsModule: BackendModule = {
       else waiting.delete(post._id);
       return waiting.has(post._id);
     };
-    const announce = (post: EntityBase): void => {
+    const announce = (post: EntityBase, news: PostNews = { action: 'create' }): void => {
       if (post['validated'] === false) return;
       // The author's request is answered before hundreds of readers are told.
-      setImmediate(
-        () => void inTurns(tellReaders(backend, post, { action: 'create' })).catch((error: unknown) => app.log.error(error)),
-      );
+      setImmediate(() => void inTurns(tellReaders(backend, post, news)).catch((error: unknown) => app.log.error(error)));
     };
     for (const name of SHOWN_NAMES) database.onChange(name, (change) => holdBackShowing(backend, name, change));
     database.onChange('translations', (change) => holdBackTranslated(backend, change));
@@ -62,8 +64,12 @@ export const newsModule: BackendModule = {
     });
     database.onChange('feeds', ({ before, after }) => {
       if (!after) {
-        if (before) sayGone(backend, before);
-        return void (before && waiting.delete(before._id));
+        if (!before) return;
+        sayGone(backend, before);
+        // Older posts stand so far down in the lists that hardly anybody has them open.
+        if (Math.max(dayOf(before), instantOf(before._ect) ?? 0) > Date.now() - WEEK)
+          announce(before, { action: 'delete', feedRef: before._id });
+        return void waiting.delete(before._id);
       }
       const wasOut = before && before['validated'] !== false && !waiting.has(before._id) && dayOf(before) <= Date.now();
       if (!follow(after) && !wasOut) announce(after);

@@ -1,6 +1,7 @@
 /** The news: featured posts, and all posts. The lists follow the changes that the user and others make. */
 import { Directive, EventEmitter, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
+import { RealtimeService } from '@core/services/realtime.service';
 import { openedPartsOf } from '@design-system/cards/feed/opened-parts';
 import { scrollAreaIn } from '@helpers/dom';
 import type { CalendarEvent } from '@models/calendar-event.model';
@@ -129,6 +130,7 @@ export abstract class FeedsPageBase extends BaseFeedPage {
   /** The list of all featured posts, while it is open. */
   private readonly allFeatured: { modal?: NonNullable<AppGridComponent['modal']> } = {};
   private readonly updateNotifier = new EventEmitter<LiveUpdateMessage>();
+  private readonly realtime = inject(RealtimeService);
 
   /** Whether the list was loaded from the device, because there was no network. Then it is read again as soon as there is one. */
   private isFromDevice = false;
@@ -180,6 +182,11 @@ export abstract class FeedsPageBase extends BaseFeedPage {
   override ngOnInit(): void {
     super.ngOnInit();
     this.addSubscription(this.updateNotifier, ({ action, count = 0 }) => action === 'create' && this.newPostCount.set(count));
+    // A colleague has deleted a post.
+    this.addSubscription(this.realtime.join(`feeds_${this.session.userId}`), (message) => {
+      const { feedRef } = message as { feedRef?: string };
+      if (feedRef) void this.transformFeedAndUpdate({ _id: feedRef } as Feed, false, true);
+    });
     this.addSubscription(this.network.connectionChange$, (isOffline) => {
       this.hasNoNetwork.set(isOffline);
       if (isOffline) return;
