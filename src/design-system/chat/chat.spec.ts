@@ -102,6 +102,16 @@ describe('A message', () => {
     finger('pointerup');
     vi.useRealTimers();
     expect(held).toHaveBeenCalledOnce();
+    // What has opened under the finger is pressed by the next touch, not by this one.
+    const pressed = vi.fn();
+    const menu = document.body.appendChild(document.createElement('button'));
+    menu.addEventListener('click', pressed);
+    menu.click();
+    expect(pressed).not.toHaveBeenCalled();
+    menu.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    menu.click();
+    menu.remove();
+    expect(pressed).toHaveBeenCalledOnce();
   });
 });
 

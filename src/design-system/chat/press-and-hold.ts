@@ -3,11 +3,16 @@ const HOLD_MS = 1000;
 /** Pixels by which a resting finger may move, as it trembles. */
 const TREMOR = 4;
 
-/** Calls `act` while the pointer is still down, and swallows the click that follows. */
+const ONCE = { capture: true, once: true };
+const swallow = (event: Event): void => {
+  event.stopPropagation();
+  event.preventDefault();
+};
+
+/** Calls `act` while the pointer is still down, and swallows the click that follows: it may hit what has opened under the finger. */
 export function onPressAndHold(element: HTMLElement, act: () => unknown): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let start = { clientX: 0, clientY: 0 };
-  let wasHeld = false;
   const end = (): void => clearTimeout(timer);
   const passive = { passive: true };
   element.addEventListener(
@@ -15,10 +20,10 @@ export function onPressAndHold(element: HTMLElement, act: () => unknown): void {
     (event) => {
       event.stopPropagation();
       start = event;
-      wasHeld = false;
       end();
       timer = setTimeout(() => {
-        wasHeld = true;
+        addEventListener('click', swallow, ONCE);
+        addEventListener('pointerdown', () => removeEventListener('click', swallow, ONCE), ONCE);
         act();
       }, HOLD_MS);
     },
@@ -30,14 +35,4 @@ export function onPressAndHold(element: HTMLElement, act: () => unknown): void {
     passive,
   );
   for (const name of ['pointerup', 'pointercancel', 'pointerleave'] as const) element.addEventListener(name, end, passive);
-  element.addEventListener(
-    'click',
-    (event) => {
-      if (!wasHeld) return;
-      wasHeld = false;
-      event.stopPropagation();
-      event.preventDefault();
-    },
-    true,
-  );
 }

@@ -67,3 +67,21 @@ it.each([
   expect(mark).toHaveBeenCalledWith('team', '1', isTold);
   conversation.end();
 });
+
+it('What a colleague takes back disappears at once, and nothing that he only claims to have taken back', async () => {
+  const markers = new Subject<object>();
+  const kept = [said('1'), said('2'), said('3')];
+  const services = servicesWith({
+    messages: { getHistory: () => of([[...kept], '1']) },
+    pubnub: { ...silent, join: (name: string) => (name === 'live_team' ? markers : EMPTY) },
+  });
+  const conversation = new Conversation(() => ({ _id: 'team', channel: 'team' }) as ChatChannel, services);
+  await conversation.start();
+  const shown = () => conversation.messages().flatMap(({ timetoken, isDeleted }) => (isDeleted ? [] : timetoken));
+  markers.next({ type: 'deleted', userId: 'ann' });
+  await vi.waitFor(() => expect(shown()).toEqual(['1', '2', '3']));
+  kept.splice(1, 1);
+  markers.next({ type: 'deleted', userId: 'ann' });
+  await vi.waitFor(() => expect(shown()).toEqual(['1', '3']));
+  conversation.end();
+});

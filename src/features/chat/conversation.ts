@@ -154,11 +154,31 @@ export class Conversation {
     this.services.readMarks.mark(this.chat().channel, token, this.hasFollowedReaders());
   }
 
-  /** Deletes messages. For others, they disappear when they open the chat again. */
   async delete(timetokens: readonly string[]): Promise<void> {
     await this.services.messages.deleteMessages(this.chat().channel, timetokens);
-    const gone = this.messages().filter(({ timetoken }) => timetoken && timetokens.includes(timetoken));
-    this.take(gone.map((message) => ({ ...message, isDeleted: true })));
+    this.drop(({ timetoken = '' }) => timetokens.includes(timetoken));
+  }
+
+  private drop(isGone: (message: ChatMessage) => boolean): void {
+    this.take(this.messages().filter(isGone).map((message) => ({ ...message, isDeleted: true }))); // prettier-ignore
+  }
+
+  /**
+   * Somebody has taken a message back. Any member could say so, and of others' messages, too: so the latest ones are read anew. Earlier ones
+   * disappear when the chat is opened again.
+   */
+  private async dropDeleted(): Promise<void> {
+    const newest = this.newest() ?? '';
+    const request = { channel: this.chat().channel, count: PAGE_SIZE };
+    const [page, oldest = ''] = await firstValueFrom(this.services.messages.getHistory(request));
+    const first = page.length < PAGE_SIZE ? '' : oldest;
+    const kept = new Set(page.map(({ timetoken }) => timetoken));
+    this.drop(
+      ({ timetoken, type }) =>
+        // Clients write some notices for themselves alone.
+        Boolean(timetoken && timetoken >= first && timetoken <= newest && !kept.has(timetoken)) &&
+        type !== ChatMessageType.notification,
+    );
   }
 
   /** Asks when each of the others has read a message, with one request for all of them. */
@@ -230,6 +250,7 @@ export class Conversation {
   }
 
   private onMarker({ type, userId, message }: LastReadMarker): void {
+    if (type === 'deleted') return void this.dropDeleted().catch(() => undefined);
     if (type !== 'lastread' || !userId) return;
     this.setMark(userId, message);
     const marks = this.marksOfOthers().filter(({ reader }) => reader._id === userId);
