@@ -58,6 +58,8 @@ export class CampaignEditorPageComponent extends BasePage {
   protected readonly isInit = signal(false);
   private readonly opening = new Latest();
   private readonly readingAgain = new Latest();
+  /** The campaign did not open. The page is kept, and its address is the same when somebody comes back for it. */
+  private hasFailed = false;
   protected readonly slidesTodo = todoPages('Todo');
   protected readonly slidesTodoTask = todoPages('TodoTask');
   private readonly formCreator = inject(FormCreatorService);
@@ -80,6 +82,10 @@ export class CampaignEditorPageComponent extends BasePage {
     });
     // It is published after the answer.
     this.whenOutdated(['missiondescriptions'], () => this.readAgain());
+  }
+
+  protected override onSeen(isOnScreen: boolean): void {
+    if (isOnScreen && this.hasFailed) void this.open(this.route.snapshot.params['id'] as string);
   }
 
   protected override onBack(back: Back): void {
@@ -246,8 +252,10 @@ export class CampaignEditorPageComponent extends BasePage {
   private async open(id?: string): Promise<void> {
     if (!id) return;
     const isLatest = this.opening.start();
+    this.hasFailed = false;
     if (id === this.selectedCampaign()?._id) return this.isInit.set(true);
     this.isInit.set(false);
+    this.selectedCampaign.set(undefined);
     try {
       const isThere = await this.initCampaign(id, isLatest);
       if (!isLatest()) return;
@@ -256,8 +264,10 @@ export class CampaignEditorPageComponent extends BasePage {
       if (this.getQueryParams()['openCreator']) await this.onShowFormCreator();
     } catch (error) {
       if (!isLatest()) return;
+      this.hasFailed = true;
+      if (!this.isOnScreen()) return;
       await this.utils.showGenericError(error);
-      this.goToCampaigns();
+      if (isLatest()) this.goToCampaigns();
     }
   }
 

@@ -84,6 +84,8 @@ export class CampaignPageComponent extends BasePage {
   private readonly opened$ = new Subject<string>();
   /** The id of the campaign in the address. */
   private wanted?: string;
+  /** The campaign did not open. The page is kept, and its address is the same when somebody comes back for it. */
+  private hasFailed = false;
   /** Ends when changes by others may cause the next reading of the figures. */
   private rest = Promise.resolve();
   /** The id of the campaign that is shown. Its tab stays open when it is read again. */
@@ -179,6 +181,10 @@ export class CampaignPageComponent extends BasePage {
     });
   }
 
+  protected override onSeen(isOnScreen: boolean): void {
+    if (isOnScreen && this.hasFailed && this.wanted) void this.open(this.wanted);
+  }
+
   /** Reads the campaign again. The tab and the period that the user has chosen stay. */
   protected override onBack({ isOld }: Back): void {
     if (isOld) void Promise.all([this.readAgain(), this.refresh()]);
@@ -205,6 +211,7 @@ export class CampaignPageComponent extends BasePage {
 
   private async open(id: string): Promise<void> {
     this.wanted = id;
+    this.hasFailed = false;
     this.opened$.next(id);
     const wasOpen = Boolean(this.campaign());
     this.campaign.set(undefined);
@@ -224,6 +231,8 @@ export class CampaignPageComponent extends BasePage {
       await this.utils.syncTranslations(true, null, false, [id]);
     } catch (error) {
       if (id !== this.wanted) return;
+      this.hasFailed = !this.campaign();
+      if (!this.isOnScreen()) return;
       await this.utils.showGenericError(error);
       if (id === this.wanted && !this.campaign()) this.goToCampaigns();
     }

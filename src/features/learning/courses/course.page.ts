@@ -74,6 +74,8 @@ export class CoursePageComponent extends BasePage implements OnInit {
   protected readonly innerTab = signal<PageTab | undefined>(undefined);
   protected readonly detail = viewChild(CourseDetailWebComponent);
   private readonly fromCategory = signal(false);
+  /** The course did not open. The page is kept, and its address is the same when somebody comes back for it. */
+  private hasFailed = false;
   private readonly courses = inject(CoursesService);
   private readonly plans = inject(PlansService);
   protected readonly learning = inject(LearningUtilsService);
@@ -92,8 +94,13 @@ export class CoursePageComponent extends BasePage implements OnInit {
     this.followAddress(['id', 'planId', 'fromCategory'], (said) => void this.init(said));
   }
 
+  protected override onSeen(isOnScreen: boolean): void {
+    if (isOnScreen && this.hasFailed) void this.init(this.getQueryParams());
+  }
+
   async init({ id, planId, fromCategory }: { id?: string; planId?: string; fromCategory?: string }): Promise<void> {
     this.shown.set(undefined);
+    this.hasFailed = false;
     this.learning.userInTrainingFlow$.emit(false);
     let failure: unknown;
     const found = await this.fetchCourseOrPlan(id, planId).catch((error: unknown) => void (failure = error));
@@ -101,6 +108,8 @@ export class CoursePageComponent extends BasePage implements OnInit {
     // The user has opened another course meanwhile.
     if (current !== id || currentPlan !== planId) return;
     if (!found) {
+      this.hasFailed = true;
+      if (!this.isOnScreen()) return;
       this.goToCourses();
       if (failure) await this.utils.showGenericError(failure);
       return;
