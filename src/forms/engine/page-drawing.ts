@@ -4,6 +4,7 @@
  * uploads, recordings or half-typed texts.
  */
 import { isAppOffline } from '@helpers/host-bridge';
+import { untilLoaded } from '@helpers/next-try';
 import { isMissing, loadInputs } from './element-code';
 import { isButton } from './form-chrome';
 import type { FormPage, FormQuestion } from './form-options';
@@ -35,8 +36,17 @@ export class PageDrawing {
     const tags = new Set(items.map(tagOf));
     if (items.some(({ allowTask }) => allowTask)) tags.add('zux-form-task');
     const isWhole = await loadInputs(tags);
+    if (!isWhole) void this.loadLater(tags);
     for (const field of items) if (isMissing(tagOf(field))) this.form.answers.excuse(field);
     return isWhole || isAppOffline();
+  }
+
+  /** Questions whose code did not load without a network appear once it does, while their form is open. */
+  private async loadLater(tags: Set<string>): Promise<void> {
+    await untilLoaded(async () => {
+      if (this.form.isConnected && !(await loadInputs(tags))) throw new Error('Some questions are not on this device yet.');
+    });
+    this.form.requestUpdate();
   }
 
   /** The drawn fields of a page, including hidden ones. */

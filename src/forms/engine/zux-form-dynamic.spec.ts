@@ -4,6 +4,7 @@ import { registerElements } from '@design-system/element-registry';
 import { FormFieldType } from '@helpers/field-types';
 import { FieldCategory } from '@models/shared/field-catalogue';
 import { startLoadingAhead } from '@helpers/load-ahead';
+import { notifyUi } from '@helpers/ui-state';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import type { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
@@ -388,6 +389,9 @@ it('A form whose code does not arrive says so when it opens, and again when such
   app.remove();
   expect(cutOff.renderRoot.querySelector('zux-form-late')).not.toBeNull();
   expect(missing).toHaveBeenCalledTimes(2);
+  registerElements({ 'zux-form-toggle': async () => customElements.define('zux-form-toggle', class extends HTMLElement {}) });
+  notifyUi('offline');
+  await vi.waitUntil(() => cutOff.renderRoot.querySelector('zux-form-toggle'));
   document.removeEventListener('codeMissing', missing);
 });
 
