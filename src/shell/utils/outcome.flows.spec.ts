@@ -27,3 +27,11 @@ it.each([
   await TestBed.inject(OutcomeFlows)[flow](failure);
   expect(alert).toHaveBeenCalledWith('ERROR', text.split('\n'), 'rejected', 'danger');
 });
+
+it('A part of the client that did not load is told by the shell alone', async () => {
+  const alert = vi.spyOn(TestBed.inject(DialogService), 'alert').mockResolvedValue(true);
+  const told = vi.fn();
+  document.addEventListener('codeMissing', told, { once: true });
+  await TestBed.inject(OutcomeFlows).showGenericError(new TypeError('Failed to fetch dynamically imported module: a.js'));
+  expect([told.mock.calls.length, alert.mock.calls.length]).toEqual([1, 0]);
+});

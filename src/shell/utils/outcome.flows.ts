@@ -1,6 +1,7 @@
 /** Tells people whether something has succeeded or failed. Texts of the backend are shown as plain text, never as markup. */
 import { Injectable, inject } from '@angular/core';
 import { isCutOff, reasonOf } from '@core/data/failures';
+import { isCodeMissing } from '@core/platform/missing-code';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService, type DialogText } from '@core/ui/dialog.service';
 import { formatMoment } from '@helpers/dates';
@@ -51,6 +52,8 @@ export class OutcomeFlows {
     const error = serverErrorOf(failure);
     const { name, message } = error;
     const reason = reasonOf(failure);
+    // The shell knows what helps then, and says it once.
+    if (isCodeMissing(reason)) return void document.dispatchEvent(new Event('codeMissing'));
     const { name: kind, message: key = '' } = (reason ?? {}) as Partial<Error>;
     const own = kind === 'TimeoutError' ? 'TIMEOUTERROR' : this.translate.hasKey(key) ? key : undefined;
     const text = textOf(error, this.translate) || message || name || (isCutOff(reason) ? 'NOTSENTOFFLINE' : own);
