@@ -192,7 +192,8 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
     const { _id, title = '' } = product;
     const catalogPrice = this.extraData?.perfs?.[_id]?.catalogPrice ?? product.price;
     const price = this.prices[_id] ?? 0;
-    const card = { item: product, className: 'catalog-display simple', displayType: 'card-list', entityType: 'products' };
+    const item = { ...product, price: catalogPrice };
+    const card = { item, className: 'catalog-display simple', displayType: 'card-list', entityType: 'products' };
     const button = (icon: string, label: string, cssClass: string, action: () => unknown) =>
       iconButton({ icon, cssClass, label: `${translateKey(label)} ${title}`, size: 'medium', action: () => void action() });
     return html`
