@@ -16,14 +16,14 @@ describe('the news', () => {
     const people = ['office', 'manager', 'seller', 'stranger'] as const;
     const clients = await Promise.all(people.map((name) => connect(backend, name)));
     await Promise.all(clients.map((client, at) => client.ask({ join: `feeds_${people[at]}` })));
-    const heard = async () => {
+    const heard = async (action = 'create') => {
       await Promise.all(clients.map((client) => client.settle()));
-      return clients.map(({ received }) => received.splice(0).filter(({ message }) => message?.action === 'create').length);
+      return clients.map(({ received }) => received.splice(0).filter(({ message }) => message?.action === action).length);
     };
     /** Waits until so many have heard of it: a busy machine tells them one after the other. */
-    const reaches = async (expected: number[]) => {
+    const reaches = async (expected: number[], action?: string) => {
       const sum = [0, 0, 0, 0];
-      const listen = async () => (await heard()).forEach((count, at) => (sum[at]! += count));
+      const listen = async () => (await heard(action)).forEach((count, at) => (sum[at]! += count));
       await vi.waitFor(async () => (await listen(), expect(sum).toEqual(expected)), { timeout: 10_000 });
     };
     const id = await publish({ description: 'New window' });
@@ -39,6 +39,10 @@ describe('the news', () => {
     await publish({ postType: 'schedule', startDate: inAMoment() });
     expect(await heard()).toEqual([0, 0, 0, 0]);
     await reaches([0, 1, 1, 0]);
+
+    // Their lists leave it out, and that of its author, too.
+    await backend.call('admin', 'DELETE', `/api/feeds/${id}`);
+    await reaches([1, 1, 1, 0], 'delete');
   });
 
   it('are pushed on their day only if they are still there', async () => {
@@ -86,7 +90,7 @@ describe('the news', () => {
   });
 
   it('are no longer quoted to those who may not read them any more', async () => {
-    const inbox = async (who: string) =>
+    const inbox = async (who: 'seller' | 'manager') =>
       (await backend.call(who, 'POST', '/api/notifications/query', { where: { recipientsRef: who } })).body.length;
     const before = [await inbox('seller'), await inbox('manager')];
     const entityId = await publish({ group: ['north'], description: 'The store in Lyon closes' });

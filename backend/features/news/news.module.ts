@@ -65,10 +65,10 @@ export const newsModule: BackendModule = {
     database.onChange('feeds', ({ before, after }) => {
       if (!after) {
         if (!before) return;
-        sayGone(backend, before);
+        const news: PostNews = { action: 'delete', feedRef: before._id };
+        sayGone(backend, before, news);
         // Older posts stand so far down in the lists that hardly anybody has them open.
-        if (Math.max(dayOf(before), instantOf(before._ect) ?? 0) > Date.now() - WEEK)
-          announce(before, { action: 'delete', feedRef: before._id });
+        if (Math.max(dayOf(before), instantOf(before._ect) ?? 0) > Date.now() - WEEK) announce(before, news);
         return void waiting.delete(before._id);
       }
       const wasOut = before && before['validated'] !== false && !waiting.has(before._id) && dayOf(before) <= Date.now();
@@ -100,6 +100,8 @@ async function takeBack(database: Database, { _id, _tenantRef }: EntityBase, { u
     );
 }
 
-/** Clients that show the post close it. */
-const sayGone = ({ realtime }: Backend, { _id, _tenantRef }: EntityBase): void =>
+/** Clients that show the post close it. Its author may not have deleted it himself, and has it in his lists also while it waits. */
+function sayGone({ realtime }: Backend, { _id, _tenantRef, userRef }: EntityBase, news: PostNews): void {
   realtime.publish(String(_tenantRef), `${COMMENTS_CHANNEL}${_id}_feeds`, { type: 'gone' });
+  realtime.publish(String(_tenantRef), `feeds_${String(userRef)}`, news);
+}
