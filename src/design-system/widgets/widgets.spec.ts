@@ -93,6 +93,17 @@ describe('widgets', () => {
     expect([badge.shape, badge.shadowRoot?.textContent?.trim()]).toEqual([shown, content]);
   });
 
+  it('tells screen readers of a dot that marks something new, and not of one that says who is there', async () => {
+    const dots = await Promise.all(
+      ['danger', 'success'].map((color) =>
+        mount<ZuxBadge>(html`
+          <zux-badge shape="dot" color=${color}></zux-badge>
+        `),
+      ),
+    );
+    expect(dots.map((dot) => part(dot, '.outer-container').role)).toEqual(['img', null]);
+  });
+
   it('tints a tag in its own colour, and closes it unless it is an icon', async () => {
     const tag = await mount<ZuxTag>(html`
       <zux-tag customColor="#FF0000" closable>Recall</zux-tag>

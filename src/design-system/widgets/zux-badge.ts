@@ -1,6 +1,7 @@
 /** A number or a dot that marks something new. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { colorValue, underWords, wordsOn } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
@@ -65,7 +66,8 @@ export class ZuxBadge extends ZuxElement {
       }
     `,
   ];
-  static override follows = [];
+
+  static override follows = ['texts' as const];
 
   @property() text?: string;
   @property({ reflect: true }) size = 'extra-small';
@@ -86,8 +88,15 @@ export class ZuxBadge extends ZuxElement {
   }
 
   protected override render() {
+    // Dots in other colours say who is there.
+    const marksNews = this.shape === 'dot' && this.color === 'danger';
     return html`
-      <span class="outer-container" style="--color:${colorValue(this.color) ?? 'currentColor'}">
+      <span
+        class="outer-container"
+        style="--color:${colorValue(this.color) ?? 'currentColor'}"
+        role=${marksNews ? 'img' : nothing}
+        aria-label=${marksNews ? translateKey('ZUVEXANEW') : nothing}
+      >
         ${
           this.shape === 'dot'
             ? nothing

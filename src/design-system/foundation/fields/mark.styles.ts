@@ -36,9 +36,9 @@ export const markStyles = css`
     width: 0.5rem;
     height: 0.5rem;
     margin: 0;
-    border: 0;
+    /* Not a background, as high contrast leaves these out. */
+    border: 0.25rem solid var(--light);
     border-radius: 50%;
-    background: var(--light);
     rotate: none;
   }
 `;

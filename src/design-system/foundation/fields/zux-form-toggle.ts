@@ -24,6 +24,9 @@ export class ZuxFormToggle extends ZuxField<boolean> {
         padding: var(--spacing-02);
         border-radius: 1rem;
         background: var(--stable);
+        /* High contrast draws all lines, but no backgrounds. */
+        outline: 1px solid transparent;
+        outline-offset: -1px;
         transition: background calc(var(--motion) * 0.15s);
       }
       .track::before {
@@ -31,6 +34,7 @@ export class ZuxFormToggle extends ZuxField<boolean> {
         display: block;
         height: 100%;
         aspect-ratio: 1;
+        border: 0.5rem solid var(--light);
         border-radius: 50%;
         background: var(--light);
         transition: margin calc(var(--motion) * 0.15s);

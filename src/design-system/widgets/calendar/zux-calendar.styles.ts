@@ -147,6 +147,8 @@ export const calendarStyles = css`
     --ground: ${underWords('var(--app-color)')};
     color: ${wordsOn('var(--ground)')};
     background: var(--ground);
+    /* Seen in high contrast, which has no backgrounds. */
+    outline: 2px solid transparent;
   }
   .day:focus-visible .inner {
     outline: 2px solid var(--accent);
