@@ -224,6 +224,16 @@ describe('typing', () => {
     expect(field.inputElement?.value).toBe(shown);
   });
 
+  it('reads a copied number that a keyboard offers and types at once', async () => {
+    const field = await mount<ZuxFormInput>(html`
+      <zux-form-input type="number"></zux-form-input>
+    `);
+    await field.setFocus();
+    const entry = new InputEvent('beforeinput', { data: '2.980,20', inputType: 'insertText', cancelable: true });
+    field.inputElement!.dispatchEvent(entry);
+    expect(field.inputElement?.value).toBe('2980.20');
+  });
+
   it('keeps what was typed when an owner that waits for pauses hands the last report back', async () => {
     const field = await mount<ZuxFormInput>(html`
       <zux-form-input debounce="30"></zux-form-input>

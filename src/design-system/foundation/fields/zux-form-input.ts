@@ -285,7 +285,9 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   /** Refuses characters that the field does not take. Some keyboards can't be stopped here: see `onInput`. */
   private onBeforeInput(event: InputEvent): void {
     const { data } = event;
-    const copied = this.isNumber && event.inputType === 'insertFromPaste' && readCopiedNumber(data ?? '');
+    // Keyboards of phones offer what was copied, and type it at once.
+    const isWhole = event.inputType === 'insertFromPaste' || (event.cancelable && !/^-?\d*\.?\d*$/.test(data ?? ''));
+    const copied = this.isNumber && isWhole && readCopiedNumber(data ?? '');
     if (copied) {
       event.preventDefault();
       this.mayPartThousands = false;
