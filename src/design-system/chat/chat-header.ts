@@ -137,6 +137,7 @@ function renderAvatars(chat: ZuxChat) {
   if (background || users.length === 1) {
     return html`
       <zux-avatar
+        aria-hidden="true"
         size=${size}
         .imgSrc=${background}
         .user=${background ? undefined : users[0]}
@@ -158,7 +159,7 @@ function renderAdvancedHeader(chat: ZuxChat, { heading, subheading, user, canClo
     <zux-header>
       <zux-navbar .centerTitle=${false}>
         <div class="heading">
-          <zux-avatar size="small" .user=${user}></zux-avatar>
+          <zux-avatar size="small" aria-hidden="true" .user=${user}></zux-avatar>
           <div>
             <bdi class="title">${heading}</bdi>
             <span class="subheading">${subheading ?? nothing}</span>

@@ -59,7 +59,7 @@ const tag = (text: string, color = 'stable', customColor?: string) =>
   });
 
 const person = (user: GridItem): TemplateResult => html`
-  <zux-avatar class="inline" size="small" .user=${user}></zux-avatar>
+  <zux-avatar class="inline" size="small" aria-hidden="true" .user=${user}></zux-avatar>
   <span class="title">${userDisplayName(user)}</span>
 `;
 

@@ -160,6 +160,7 @@ export class ZuxCardFeedComponent extends ClassedElement implements FeedCard {
           icon || iconText || user
             ? html`
                 <zux-avatar
+                  aria-hidden="true"
                   size=${isWebHost(this) && !this.detailView ? 'large' : 'medium'}
                   .user=${user}
                   .imgSrc=${icon}

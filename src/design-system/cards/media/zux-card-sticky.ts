@@ -114,6 +114,7 @@ export class ZuxCardStickyComponent extends ClassedElement {
           user
             ? html`
                 <zux-avatar
+                  aria-hidden="true"
                   .user=${user}
                   size=${(avatarIconSize as string) ?? (isWebHost(this) ? 'extra-small' : 'small')}
                   @click=${onUser}
