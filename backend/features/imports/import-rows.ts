@@ -182,13 +182,16 @@ const positionOf = async (address: string) =>
   (await searchPlaces({ text: address, language: 'en', limit: 1 }))[0]?.geometry?.location;
 
 /**
- * Reads the groups of a row, by their titles or ids. New records without any go to the groups of whoever imports them, and new people to
- * those of their store.
+ * Reads the groups of a row, by their titles or ids. New people without any go to the groups of their store, and other records to those of
+ * their place, such as a catalogue. The rest is for whoever imports it and for the groups above, or no store would find the products of
+ * head office. Only a new store, whose work its groups see, is not for all.
  */
 function groupReader({ database }: Backend, caller: Caller, collectionName: string): Complete<EntityInput> {
   const groups = database.collection('groups').all(caller.tenantId);
-  const own = groups.flatMap((group) => (membersOf(group).includes(caller.userId) ? group._id : []));
-  const { follows, within } = rightsOf(collectionName);
+  const isOwn = (group: EntityBase): boolean =>
+    collectionName === 'locations' ? membersOf(group).includes(caller.userId) : caller.groups.includes(group._id);
+  const own = groups.flatMap((group) => (isOwn(group) ? group._id : []));
+  const { follows, within = {} } = rightsOf(collectionName);
   const isForGroups = follows?.includes('group') === true;
   const idOf = (name: string, mistakes: BadCell[]): string | never[] => {
     const group = groups.find(({ _id, title }) => [_id, plain(title)].includes(plain(name)));
@@ -197,7 +200,8 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
   };
   return ({ group, ...record }, known, mistakes) => {
     // Only administrators would find a record that is for no group.
-    const isForNobody = known ? group === null : !group && !own.length && !within;
+    const isPlaced = Object.keys(within).some((field) => record[field]);
+    const isForNobody = known ? group === null : !group && !own.length && !isPlaced;
     if (isForGroups && isForNobody) mistakes.push(new BadCell('IMPORTMISSING', 'group'));
     if (group && (isForGroups || collectionName === 'user'))
       return {
@@ -209,7 +213,7 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
       };
     const store = collectionName === 'user' && !known && database.collection('locations').get(String(record['locationRef']));
     if (store) return { ...record, group: textsIn(store.group) };
-    return isForGroups && !known ? { ...record, group: own } : record;
+    return isForGroups && !known && !isPlaced ? { ...record, group: own } : record;
   };
 }
 

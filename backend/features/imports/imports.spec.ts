@@ -209,6 +209,16 @@ it.each([
   expect(all('products').flatMap(({ _id, price }) => (before.has(_id) ? [] : price))).toEqual(prices);
 });
 
+it('brings new products to the groups of their catalogue, otherwise also to those above whoever imports them', async () => {
+  await backend.fill({
+    catalogs: [{ _id: 'harvest', title: 'Harvest', _tenantRef: 'garden', _acl: acl(['north']), group: ['north'] }],
+  });
+  const sheet = 'title;catalogRef\nScythe;Harvest\nSickle;';
+  expect((await importSheet('manager', 'products/import', sheet)).data?.output?.errors).toEqual([]);
+  const groupOf = (name: string) => all('products').find(({ title }) => title === name)?.group;
+  expect([groupOf('Scythe'), groupOf('Sickle')]).toEqual([['north'], ['all', 'north']]);
+});
+
 it('takes columns and choices by the words that the form shows, in each language of the client', async () => {
   await backend.fill({
     catalogs: [{ _id: 'cellar', title: 'Cellar', _tenantRef: 'garden', _acl: acl(['all']), group: ['all'] }],
