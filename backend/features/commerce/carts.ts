@@ -20,7 +20,7 @@ import { type Allowance, currentUsage, usageOf } from '../../work/usage';
 import { Limits } from '../waitlist/limits';
 import { BASKETS, type Baskets, isQuantity } from './baskets';
 import type { Catalogue } from './catalogue';
-import { mailOrder } from './order-mails';
+import { type Shipping, mailOrder, namedForCustomer } from './order-mails';
 
 const CARTS = 'commercecarts';
 const MOST_LINES = 100;
@@ -32,10 +32,10 @@ const IN_NETWORK: Allowance = { name: 'orders in a network', most: 60, every: HO
 const MOST_TOLD = 10;
 /** A postal code to which nothing can be brought. */
 const NOWHERE = '00000';
-const METHODS: ShippingMethod[] = [
-  { bag_id: 'parcel', shipping_method_id: 'standard', label: 'Standard, 3 to 5 days', price: 490 },
-  { bag_id: 'parcel', shipping_method_id: 'express', label: 'Express, tomorrow', price: 990 },
-  { bag_id: 'parcel', shipping_method_id: 'store', label: 'Collect in the store', price: 0 },
+const METHODS: Shipping[] = [
+  { bag_id: 'parcel', shipping_method_id: 'standard', price: 490 },
+  { bag_id: 'parcel', shipping_method_id: 'express', price: 990 },
+  { bag_id: 'parcel', shipping_method_id: 'store', price: 0 },
 ];
 
 interface Cart extends EntityBase {
@@ -45,7 +45,7 @@ interface Cart extends EntityBase {
   shippingAddress?: CheckoutAddress;
   billingAddress?: CheckoutAddress;
   cardId?: string;
-  shipping?: ShippingMethod;
+  shipping?: Shipping;
   transaction?: Transaction;
 }
 
@@ -104,9 +104,9 @@ export class Carts {
     return this.save({ ...rest, cardId } as Cart);
   }
 
-  methods(caller: Caller, cartId: string): ShippingMethod[] {
+  methods(caller: Caller, visit: Visit, cartId: string): ShippingMethod[] {
     this.open(caller, cartId);
-    return METHODS;
+    return namedForCustomer(this.backend, visit, METHODS);
   }
 
   async setMethod(caller: Caller, cartId: string, bagId: string, methodId: string): Promise<object> {

@@ -111,6 +111,17 @@ describe('shopping together', () => {
     ).toBe(403);
   });
 
+  it('names the ways of shipping in the language of the customer', async () => {
+    const visits = backend.database.collection('waitlistZuvexaVisits');
+    await visits.put([{ ...visits.get('ben')!, language: 'fr-FR' }]);
+    const labels = async (who: string) => {
+      const { body: cart } = await call(who, 'createCart');
+      const { body } = await call(who, 'getShippingMethods', { cartId: cart.id });
+      return (body as unknown as { label: string }[]).map(({ label }) => label);
+    };
+    expect([(await labels(ada))[1], (await labels(ben))[1]]).toEqual(['Express, tomorrow', 'Express, demain']);
+  });
+
   it('takes one order and one payment, and what was bought cannot be bought again', async () => {
     await change(ada, { type: 'ADD_TO_BASKET', item: item('small', 2) });
     await change(ada, { type: 'ADD_TO_BASKET', item: item('large', 1) });

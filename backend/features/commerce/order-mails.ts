@@ -8,11 +8,26 @@ import { isMailAddress } from '../../outbox/mail-address';
 import { mailWords } from '../../outbox/mail-words';
 import { serversOf } from '../waitlist/staff';
 
+type Words = ReturnType<typeof mailWords>;
+export type Shipping = Omit<ShippingMethod, 'label'>;
 interface Order {
   transaction: Transaction;
   customer: CheckoutCustomer;
   shippingAddress: CheckoutAddress;
-  shipping: ShippingMethod;
+  shipping: Shipping;
+}
+
+/** The words for each way of shipping, by its id. */
+const SHIPPINGS = { standard: 'SHIPPINGSTANDARD', express: 'SHIPPINGEXPRESS', store: 'SHIPPINGTOSTORE' } as const;
+const shippingName = (say: Words['say'], { shipping_method_id: id }: Shipping): string =>
+  say(SHIPPINGS[id as keyof typeof SHIPPINGS]);
+
+/** What a customer sends as his language may be anything. */
+const languageOf = ({ language }: Visit): string | undefined => /^[a-z]{2}/.exec(language ?? '')?.[0];
+
+export function namedForCustomer(backend: Backend, visit: Visit, methods: readonly Shipping[]): ShippingMethod[] {
+  const { say } = mailWords(backend, { _id: '', _tenantRef: visit._tenantRef, language: languageOf(visit) });
+  return methods.map((method) => ({ ...method, label: shippingName(say, method) }));
 }
 
 /** `isTold`: whether the customer gets his mail, too. */
@@ -21,20 +36,19 @@ export async function mailOrder(backend: Backend, visit: Visit, order: Order, is
   const store = backend.database.collection('locations').get(visit.locationRef);
   const tenantId = String(visit._tenantRef);
   const send = async (to: string, reader: Partial<EntityBase>, isForStore: boolean): Promise<void> => {
-    const { language, say } = mailWords(backend, { ...reader, _id: '', _tenantRef: tenantId });
+    const words = mailWords(backend, { ...reader, _id: '', _tenantRef: tenantId });
+    const { language, say } = words;
     const name = sayIn(backend.database, tenantId, language)(String(store?.['publicTitle'] || store?.['title'] || ''));
     const { first_name, last_name, email } = customer;
     const { address, address_1, postal_code, city } = shippingAddress;
     const whereTo = [`${first_name} ${last_name}`, email, address, address_1, `${postal_code} ${city}`].filter(Boolean);
     const title = say(isForStore ? 'ORDEROFCUSTOMER' : 'ORDERATSTORE', { store: name });
     // Anybody may enter the address of somebody else: he gets nothing but the names of goods.
-    const body = [...linesOf(backend, order, tenantId, language, say('TOTAL')), ...(isForStore ? ['', ...whereTo] : [])];
+    const body = [...linesOf(backend, order, tenantId, words), ...(isForStore ? ['', ...whereTo] : [])];
     const content = { title, body: body.join('\n') };
     await backend.outbox.send({ kind: 'mail', to: [to], subject: title, content, links: [], tenantId });
   };
-  // What a customer sends as his language may be anything.
-  const [language] = /^[a-z]{2}/.exec(visit.language ?? '') ?? [];
-  if (isTold) await send(customer.email, { language }, false);
+  if (isTold) await send(customer.email, { language: languageOf(visit) }, false);
   for (const [address, reader] of readersIn(backend, store)) await send(address, reader, true);
 }
 
@@ -46,14 +60,14 @@ function readersIn(backend: Backend, store: EntityBase | undefined): Map<string,
   return new Map(people.flatMap((person) => (isMailAddress(person['email']) ? [[person['email'], person]] : [])));
 }
 
-function linesOf({ database }: Backend, { transaction, shipping }: Order, tenantId: string, language: string, sum: string) {
+function linesOf({ database }: Backend, { transaction, shipping }: Order, tenantId: string, { language, say }: Words) {
   const { lines, total, currency } = transaction;
   const money = new Intl.NumberFormat(language, { style: 'currency', currency });
-  const say = sayIn(database, tenantId, language);
+  const sayOwn = sayIn(database, tenantId, language);
   const goods = lines.map(({ name, choice = [], reference, quantity, price }) => {
-    const about = [name, ...choice].map(say).join(', ');
+    const about = [name, ...choice].map(sayOwn).join(', ');
     return [`${quantity} × ${about}${reference ? ` (${reference})` : ''}`, price * quantity] as const;
   });
-  const all = [...goods, [shipping.label, shipping.price] as const, [sum, total] as const];
+  const all = [...goods, [shippingName(say, shipping), shipping.price] as const, [say('TOTAL'), total] as const];
   return all.map(([text, cents]) => `${text}: ${money.format(cents / 100)}`);
 }
