@@ -151,7 +151,7 @@ function completer(backend: Backend, caller: Caller, collectionName: string, dat
     const typeRef = named ? types.get(plain(String(named))) : named;
     if (named && !typeRef) mistakes.push(new BadCell('IMPORTNOTTHERE', 'type', String(named)));
     // A place that somebody has set by hand stays, as long as the store does not move.
-    const isSettled = known && !known['isPlacedByTown'] && !store['address'];
+    const isSettled = known?.['_geoloc'] && !known['isPlacedByTown'] && !store['address'];
     const search = isSettled ? '' : String(placesearch ?? store['address'] ?? '');
     // Where the address is missing, that is said already.
     const place = _geoloc || !search ? undefined : await positionOf(search);

@@ -341,6 +341,10 @@ describe('A sheet without ids that comes again', () => {
     expect(own('locations', 'title', 'Kiosk')).toMatchObject([
       { clientid: '0201', contactphone: '+33123456789', _geoloc: [4, 45] },
     ]);
+    // One that is not on the map yet comes there.
+    await backend.call('admin', 'PATCH', `/api/locations/${kiosk!._id}`, { _geoloc: null });
+    expect(await send('office', 'locations', stores('33123456789'))).toEqual([]);
+    expect(own('locations', 'title', 'Kiosk')).toMatchObject([{ _geoloc: [expect.closeTo(4.8, 0), expect.closeTo(45.7, 0)] }]);
     const groups = ['title,groups', 'Crew,', 'Crew,north'];
     for (const who of ['admin', 'office'] as const) expect(await send(who, 'groups', groups)).toEqual([]);
     expect(own('groups', 'title', 'Crew').map((group) => group['groups'] ?? [])).toEqual([[], ['north']]);

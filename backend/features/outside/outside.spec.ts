@@ -17,6 +17,7 @@ it.each([
     'input=1 Main St, Springfield, IL 62701, USA',
     ['1 Main St, 62701 Springfield, IL, United States', 'geocoder'],
   ],
+  ['a large town by its usual name', 'input=Broadway 5, New York', ['Broadway 5, New York City, NY, United States', 'geocoder']],
   ['a country by its code', 'input=12 Rue de Rivoli, Paris, FR', ['12 Rue de Rivoli, Paris, France', 'geocoder']],
   ['a country by its short name', 'input=London, UK', ['London, United Kingdom', 'place']],
   ['a province', 'input=London, ON, Canada', ['London, ON, Canada', 'place']],
@@ -54,6 +55,7 @@ it('finds the towns around a point, and nothing for nonsense', async () => {
   const near = await get('api/places/geocode?latlng=45.76,4.84');
   expect(near.results[0].formatted_address).toMatch(/^Lyon/);
   expect((await get('api/places/predictions?input=xqzw%20vbnm')).results).toEqual([]);
+  expect((await backend.call('seller', 'GET', '/external/api/places/predictions?input=(IL)')).status).toBe(200);
   expect((await backend.call('seller', 'GET', '/external/api/places/nearby?location=north')).status).toBe(400);
   expect((await backend.call(null, 'GET', '/external/api/places/nearby?location=1,2')).status).toBe(401);
 });

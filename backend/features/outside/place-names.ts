@@ -25,4 +25,5 @@ export const OTHER_NAMES: readonly (readonly [name: string, country: string, oth
   ['Piraeus', 'GR', 'Πειραιάς'], ['Prague', 'CZ', 'Praha'], ['Rome', 'IT', 'Roma'], ['Seoul', 'KR', '서울'], ['Sevilla', 'ES', 'Seville'],
   ['Sofia', 'BG', 'София'], ['The Hague', 'NL', 'Den Haag, La Haye'], ['Tokyo', 'JP', '東京'], ['Turin', 'IT', 'Torino'], ['Venice', 'IT', 'Venezia'],
   ['Vienna', 'AT', 'Wien'], ['Warsaw', 'PL', 'Warszawa, Varsovie'], ['Zürich', 'CH', 'Zurigo'],
+  ['New York City', 'US', 'New York'], ['Washington, D.C.', 'US', 'Washington'],
 ];

@@ -86,7 +86,7 @@ const POSTCODE =
   /\b(?:[A-Z]{1,2}-)?(?:\d{2,5}-\d{3,4}|\d{3} \d\d|\d{4} [A-Z]{2}(?= \p{L})|\d{4,5}|[A-Z]\d[A-Z] ?\d[A-Z]\d|[A-Z]{1,2}\d[\dA-Z]? ?\d[A-Z]{2})\b/u;
 
 /** Two capitals behind a town: its state, its province or its country. */
-const REGION = /[\s,(]+([A-Z]{2})\)?$/;
+const REGION = /(?<=[^\s,(])[\s,(]+([A-Z]{2})\)?$/;
 
 const partsOf = (text: string): string[] =>
   text
