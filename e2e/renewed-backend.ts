@@ -28,7 +28,8 @@ function putDemoData(dataDir: string): void {
 async function renew(): Promise<void> {
   if (backend) {
     await backend.app.close();
-    rmSync(backend.settings.dataDir, { recursive: true });
+    // A picture that was still being drawn may be stored meanwhile.
+    rmSync(backend.settings.dataDir, { recursive: true, maxRetries: 10 });
     // Free the former backend's memory. Several such processes run at the same time, and each could grow to gigabytes.
     backend = undefined;
     globalThis.gc?.();
