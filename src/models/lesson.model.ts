@@ -54,8 +54,9 @@ export class Lesson extends Entity {
   })
   points?: number;
 
-  @Field({ ...timestamp, title: 'LASTUPDATE', columnDefinition: { width: 180 } })
-  override _lmt?: string | Date;
+  /** When the learner has reached this result: a lesson that is only read again keeps the day. */
+  @Field({ ...timestamp, columnDefinition: { width: 180 } })
+  finishedDate?: string | Date;
 
   type?: 'lesson';
   planRef?: string;
@@ -64,7 +65,6 @@ export class Lesson extends Entity {
   score?: { value?: number; isPercentage?: boolean; completed?: number };
   /** The time that the learner needed, in seconds. */
   actualDuration?: number;
-  finishedDate?: string | Date;
   /** The ids of badges that the learner has won with the lesson. */
   badges?: string[];
   group?: string[];
