@@ -79,3 +79,28 @@ const textOf = (page: Page): Promise<string> =>
     };
     return read(document.body).filter(Boolean).join(' | ');
   });
+
+journey('A campaign that did not open without a network opens when somebody comes back for it', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example', path: 'menu/campaigns', hasWorker: true });
+  const open = async (title: string) => {
+    await page.getByRole('button', { name: 'Campaigns', exact: true }).first().click();
+    await page.getByText(title, { exact: true }).first().click();
+    await expect(page.locator('campaign-page zux-breadcrumbs').getByText(title)).toBeVisible();
+  };
+  const edit = async () => {
+    await page.locator('campaign-page').getByRole('button', { name: 'More', exact: true }).first().click();
+    await page.getByText('Edit', { exact: true }).click();
+  };
+  const edited = page.locator('campaign-editor-page zux-breadcrumbs');
+  await open('Price labels, aisle 4');
+  await edit();
+  await expect(edited).toContainText('Price labels, aisle 4');
+  await open('Winter window display');
+  await cutNetwork(page);
+  await edit();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await restoreNetwork(page);
+  await open('Winter window display');
+  await edit();
+  await expect(edited).toContainText('Winter window display');
+});
