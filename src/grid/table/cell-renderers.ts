@@ -184,8 +184,11 @@ const range: TextOf = ({ record }) =>
     [record?.startDate, record?.endDate].map((day) => isDateValue(day) && formatDate(day, 'L')),
     ' - ',
   );
-const people: TextOf = ({ value }) =>
-  joined(listOf(value).map((user) => (typeof user === 'object' ? userDisplayName(user) : user)));
+/** Whoever has left the company is still known by the name in the record. */
+const formerPerson = ({ record, field: { name } }: Cell): string =>
+  record?.[name === 'user' ? 'userDisplayname' : `${name}DisplayName`] ?? '';
+const people: TextOf = (cell) =>
+  joined(listOf(cell.value).map((user) => (typeof user === 'object' ? userDisplayName(user) : user))) || formerPerson(cell);
 const translated: TextOf = ({ value }) => joined(listOf(value).map((text) => translateKey(String(text).toUpperCase())));
 const titled: TextOf = ({ value }) =>
   joined(listOf(value).map((entry) => (typeof entry === 'object' ? (entry.title ?? entry.address ?? entry.name) : entry)));
