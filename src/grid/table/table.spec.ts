@@ -118,6 +118,7 @@ describe('The columns of a table', () => {
 
 describe('What cells say', () => {
   const field = { name: 'score', title: 'Score', type: T.number } as FormField;
+  const user = { name: 'user', title: 'User', type: T.autocomplete } as FormField;
   const positions = (to: [number, number]) => ({ _geolocSave: [2.35, 48.85], location: { _geoloc: to } });
   const atStep = {
     hasWorkflow: true,
@@ -140,6 +141,9 @@ describe('What cells say', () => {
     ['missionStatusRenderer', { value: 'booked', record: { hasWorkflow: true } }, 'BOOKED'],
     ['missionStatusRenderer', { value: '', params: { hasWorkflow: true } }, 'AVAILABLE'],
     ['missionStatusRenderer', { value: '', record: atStep }, 'Check'],
+    ['userRenderer', { value: { firstName: 'Ann', lastName: 'Lee' }, field: user, record: { userDisplayname: 'Ben Roy' } }, 'Ann Lee'],
+    ['userRenderer', { field: user, record: { userDisplayname: 'Ben Roy', ownerDisplayName: 'Eve' } }, 'Ben Roy'],
+    ['userRenderer', { field: { ...user, name: 'creator' }, record: { ownerDisplayName: 'Eve' } }, ''],
     ['missionValidationRenderer', { record: { status: 'finished' } }, 'TOBEVALIDATED'],
     ['missionValidationRenderer', { record: { status: 'booked' } }, ''],
     ['incentiveTotalRenderer', { record: { type: 'milestones', unit: 'kg', totalKpis: 12.3456, totalTargets: 20 } }, '12.35 / 20 kg'],
@@ -191,6 +195,12 @@ describe('A table', () => {
     await vi.waitFor(() => expect(heads()[1][0]).toBe('pivot:North:'));
     element.gridState = { pivot: 'region', figures: { score: 'avg' } };
     await vi.waitFor(() => expect(heads()[1][0]).toBe('pivot:North:score'));
+    // A sum is there without groups, too.
+    const total = () => element.shadowRoot!.querySelector('.ag-row-pinned [col-id="score"]')?.textContent;
+    element.gridState = { figures: { score: 'sum' } };
+    await vi.waitFor(() => expect(total()).toContain('Σ'));
+    element.gridState = { figures: { score: undefined } };
+    await vi.waitFor(() => expect(total()).toBeUndefined());
   });
 
   it('says when a pivot table has too many values for its columns', async () => {

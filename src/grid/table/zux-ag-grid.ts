@@ -93,7 +93,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   @property({ attribute: false }) branches?: ReadonlyMap<string, readonly GridItem[]> | null;
 
   @property({ type: Boolean }) canCarryRows = false;
-  /** Shows a last row with the figures of all records. */
+  /** Shows a last row with the figures of all records, also before somebody has chosen one. */
   @property({ type: Boolean }) hasTotal = false;
   /** The first column has a button that shows the record, or the records of the group. */
   @property({ type: Boolean }) hasView = false;
@@ -536,7 +536,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     const own = this.isComplete || this.needsAll ? sorts : [];
     this.rows = flatRows(passing, columns, { sorts: own, groups, figures, opened, branches });
     table?.setGridOption('rowData', this.rows);
-    this.totals = this.hasTotal ? [totalRow([...passing], columns, { figures })] : [];
+    this.totals = this.hasTotal || this.hasFigures ? [totalRow([...passing], columns, { figures })] : [];
     table?.setGridOption('pinnedBottomRowData', this.totals);
     // A group with the same id may contain other records now.
     if (groups.length || branches) this.redraw();
@@ -547,13 +547,20 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (!this.table?.getEditingCells().length) this.table?.redrawRows();
   }
 
+  /** Whoever has chosen a sum wants to see it, also without groups. */
+  private get hasFigures(): boolean {
+    return Object.values(this.setup.figures ?? {}).some(Boolean);
+  }
+
   /**
-   * Whether all records must be loaded: groups of only some records would have wrong numbers, and the backend can sort
-   * only by stored values.
+   * Whether all records must be loaded: figures of only some records would be wrong, and the backend can sort only by
+   * stored values.
    */
   private get needsAll(): boolean {
     const { groups, pivot } = this.setup;
-    return !!groups?.length || !!pivot || this.sorts.some(({ colId }) => this.columnOf(colId)?.isStored === false);
+    return (
+      !!groups?.length || !!pivot || this.hasFigures || this.sorts.some(({ colId }) => this.columnOf(colId)?.isStored === false)
+    );
   }
 
   private show(row: TableRow): void {
