@@ -153,7 +153,8 @@ function figuresOf(
 
 /** The row with the figures of all records. */
 export const totalRow = (records: GridItem[], columns: readonly TableColumn[], state: Pick<TableState, 'figures'>): GroupRow => ({
-  id: 'total',
+  // The library draws a row anew when its id is another one.
+  id: `total ${records.length}`,
   level: 0,
   title: translateKey('TOTAL'),
   records,

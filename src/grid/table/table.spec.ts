@@ -196,9 +196,11 @@ describe('A table', () => {
     element.gridState = { pivot: 'region', figures: { score: 'avg' } };
     await vi.waitFor(() => expect(heads()[1][0]).toBe('pivot:North:score'));
     // A sum is there without groups, too.
-    const total = () => element.shadowRoot!.querySelector('.ag-row-pinned [col-id="score"]')?.textContent;
+    const total = () => element.shadowRoot!.querySelector('.ag-row-pinned')?.textContent.replaceAll(/\s+/g, ' ').trim();
     element.gridState = { figures: { score: 'sum' } };
-    await vi.waitFor(() => expect(total()).toContain('Σ'));
+    await vi.waitFor(() => expect(total()).toBe('TOTAL 4 Σ 22'));
+    element.items = records.slice(0, 3);
+    await vi.waitFor(() => expect(total()).toBe('TOTAL 3 Σ 12'));
     element.gridState = { figures: { score: undefined } };
     await vi.waitFor(() => expect(total()).toBeUndefined());
   });
