@@ -1,5 +1,6 @@
 /** Tells everybody who may read a post, but not its author, that there is something new about it. */
 import type { EntityBase } from '@contract/wire';
+import { readLanguages } from '@helpers/read-languages';
 import type { Backend, Database } from '../../backend';
 import { languageOf } from '../../outbox/dictionary';
 import { readTest } from '../../rights/rights';
@@ -10,7 +11,7 @@ export type PostNews =
 
 /** Whether the lists of this person show the post: it is in his language, or for all languages. */
 export const isInLanguageOf = (database: Database, userId: string, { language = 'all' }: Partial<EntityBase>): boolean =>
-  language === 'all' || language === languageOf(database, userId);
+  readLanguages(languageOf(database, userId)).includes(String(language));
 
 export function* tellReaders({ database, accounts, realtime }: Backend, post: EntityBase, news: PostNews): Work<void> {
   const tenantId = String(post._tenantRef);

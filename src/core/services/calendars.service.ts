@@ -5,6 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
 import { type DateInput, addToDate, formatDate, formatDay, parseDate, startOfUnit } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
+import { readLanguages } from '@helpers/read-languages';
 import type { Filters, FormField } from '@models';
 import { firstValueFrom } from 'rxjs';
 import { is, oneOf } from '@models/filters';
@@ -41,7 +42,7 @@ export class CalendarsService {
   }
 
   getCalendarFeedFilters([from, to]: Period): Filters {
-    const languages = ['all', this.translate.getCurrentLanguage()];
+    const languages = readLanguages(this.translate.getCurrentLanguage());
     const isShown = [is('showCalendar', 'eq', true), oneOf('language', languages)];
     // A post without an end date shows on its first day.
     return ['startDate', 'endDate'].map((last) => [is('startDate', 'lte', to), is(last, 'gte', from), ...isShown]);

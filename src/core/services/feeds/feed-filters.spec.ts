@@ -49,6 +49,12 @@ describe('Which posts somebody sees', () => {
     expect(shows(feedFilters({ currentDate: NOW, ...options }, reader), item)).toBe(isShown);
   });
 
+  it('Americans read English, and nobody else what is for Americans', () => {
+    const american = { ...reader, language: 'us' };
+    const seenBy = (who: typeof reader) => ['en', 'us', 'fr'].filter((language) => shows(feedFilters({ currentDate: NOW }, who), post({ language }))); // prettier-ignore
+    expect([seenBy(american), seenBy(reader)]).toEqual([['en', 'us'], ['en']]);
+  });
+
   it('lists to read what is out, and to release what waits', () => {
     const asked = { requireReadReceipts: true };
     const unread = unreadFilters({ currentDate: NOW, ignoreType: true }, reader);

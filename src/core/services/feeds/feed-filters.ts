@@ -1,6 +1,7 @@
 /** Which posts a user sees: published ones, those that wait for his release, and his own that are planned for later. */
 import type { SubQuery } from '@contract/wire';
 import { SessionPlaceholder } from '@helpers/conditions/session-placeholders';
+import { readLanguages } from '@helpers/read-languages';
 import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
 
@@ -35,7 +36,7 @@ export function feedFilters(options: FeedFilterOptions, reader: Reader): Filters
     ...(userId ? [is('userRef', 'inq', [userId])] : []),
   ];
   const released = [...shared, is('validated', 'neq', false), ...people];
-  const ofOthers = [...released, is('language', 'inq', ['all', reader.language])];
+  const ofOthers = [...released, is('language', 'inq', readLanguages(reader.language))];
   const due = is('startDate', 'lte', options.currentDate ?? SessionPlaceholder.sessionDateNow);
   return [
     [...ofOthers, scheduledCondition(false)],

@@ -10,6 +10,7 @@ import { SessionService } from '@core/session/session.service';
 import { type DateInput, endOfUnit, startOfUnit } from '@helpers/dates';
 import { getDistance } from '@helpers/distance';
 import { isDeepEqual } from '@helpers/objects';
+import { readLanguages } from '@helpers/read-languages';
 import type { FilterField, Filters, FormField } from '@models';
 import { is, oneOf } from '@models/filters';
 import type { Mission } from '@models/mission.model';
@@ -113,7 +114,7 @@ export abstract class MissionFilters {
   }
 
   getPollFilters(): Filters {
-    const common = [is('type', 'inq', ['poll']), is('language', 'inq', ['all', this.translate.getCurrentLanguage()])];
+    const common = [is('type', 'inq', ['poll']), is('language', 'inq', readLanguages(this.translate.getCurrentLanguage()))];
     return [
       [is('status', 'nin', ['finished', 'booked', 'archived', 'scheduled']), ...common, this.forMyRole()],
       [is('ownerRef', 'inq', [this.me]), is('status', 'inq', ['booked']), ...common],
