@@ -122,6 +122,22 @@ describe('A mission with a workflow', () => {
     await vi.waitFor(() => expect(stored()).toMatchObject({ workflowState: { userRefs: ['admin', 'office'], stepId: 'end' } }));
   });
 
+  it('waits for the colleagues in the store when it is sent back to somebody who has left, and not for everybody who may ask', async () => {
+    const own = [{ _id: 'ask', type: 'start', assignedToGroups: ['all'] }, step('manager')] as WorkflowStep[];
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/form', { workflow: { steps: own } });
+    const asked = startWorkflow({ ...stored(), workflowState: undefined } as WorkflowMission, own, {}, actor('seller'));
+    const { database } = backend;
+    const people = database.collection('user');
+    await people.put([{ ...people.get('office')!, locationRef: 'kiosk' }]);
+    await backend.fill({ missions: [{ ...asked, locationRef: 'kiosk', _acl: acl(['manager'], 'seller') } as EntityBase] });
+    await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'seller' } });
+    const mission = moveWorkflow(stored() as WorkflowMission, own, {}, { type: 'sendback' }, actor('manager'));
+    const params = { mission, missiondata: {}, basedOn: stored()._lmt, submissionId: 'a' };
+    await backend.call('manager', 'POST', '/api/businesslogic/missionWorkflowSaveWithData', { params });
+    await vi.waitFor(() => expect(stored()).toMatchObject({ workflowState: { stepId: 'ask' } }));
+    await vi.waitFor(() => expect(backend.mails.at(-1)).toMatchObject({ kind: 'push', to: ['office@example.org'] }));
+  });
+
   it('waits for the administrators at a step that names nobody, until somebody is named who gets what stands there', async () => {
     const name = async (...people: Worker[]): Promise<WorkflowStep[]> => {
       const workflow = { steps: [steps[0]!, { _id: 'end', assignedToUsers: people.map((_id) => ({ _id })) }] };

@@ -104,12 +104,21 @@ function inherited(backend: Backend, mission: MovingMission): { mission: MovingM
     backend.accounts
       .usersOfGroups(String(mission._tenantRef), ids)
       .filter((id) => isForRole(roles, database.collection('user').get(id)?.['role'] as string | undefined));
+  /** The whole company may ask for something. What somebody has asked for in a store concerns his colleagues there. */
+  const colleaguesIn = (ids: string[], { roles }: WorkflowStep): string[] => {
+    const { locationRef } = mission;
+    const isThere = (id: string): boolean => database.collection('user').get(id)?.['locationRef'] === locationRef;
+    const colleagues = locationRef ? peopleOf(ids, roles).filter(isThere) : [];
+    return colleagues.length ? colleagues : ids;
+  };
   const pass = <Place extends WorkflowPlace>(place: Place, part: WorkflowStep): Place => {
     const named = namedIn(mission, place, part);
     const roles = place.isInherited ? undefined : part.roles;
     const isNobodys = !place.isInherited && !peopleOf(named, roles).length;
     const userRefs = isNobodys ? peopleOf(ADMINISTRATORS) : [];
-    const fresh = isLeft ? named : named.filter((id) => !readers.has(id));
+    const isNew = (id: string): boolean => isLeft || !readers.has(id);
+    const unknown = named.filter(isNew);
+    const fresh = part.type === 'start' ? colleaguesIn(unknown, part).filter(isNew) : unknown;
     for (const id of isNobodys ? userRefs : peopleOf(fresh, roles)) heirs.add(id);
     for (const id of [...fresh, ...userRefs]) readers.add(id);
     return isNobodys ? { ...place, userRefs, isInherited: true } : place;
