@@ -119,6 +119,24 @@ describe('the viewer of documents', () => {
     end();
   });
 
+  it('says so when the code of its viewer is missing in a dead spot, and fetches it with the network', async () => {
+    const fetchCode = async () => {
+      if (isAppOffline()) throw new TypeError('Failed to fetch dynamically imported module');
+      customElements.define('zux-photo-view', class extends HTMLElement {});
+    };
+    registerElements({ 'zux-photo-view': fetchCode });
+    const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    const { app, end } = start();
+    app.isOffline = true;
+    const viewer = await open({ _downloadURL: 'https://files.example/a.png' });
+    await vi.waitFor(() => expect(textOf(viewer)).toBeTruthy());
+    app.isOffline = false;
+    notifyUi('offline');
+    await vi.waitFor(() => expect(viewer.renderRoot.querySelector('zux-photo-view')).toBeTruthy());
+    online.mockRestore();
+    end();
+  });
+
   it('has a PDF shown by the viewing service when the device has no viewer, and none is wanted', async () => {
     const { end } = start({ expiring_embed_link: { url: 'https://box.example/b' } });
     const { files } = nativeBridge();

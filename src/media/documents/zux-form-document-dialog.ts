@@ -6,6 +6,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { lateElement } from '@design-system/cards/late-element';
+import { loadElement } from '@design-system/element-registry';
 import { canDownloadDocument, canEmailDocument, openPdfNative, saveFileToDevice } from '@design-system/foundation/documents';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon-button';
@@ -39,6 +40,7 @@ interface BoxSession {
 }
 
 const PLAYED: unknown[] = ['video', 'youtube', 'url'];
+const ELEMENTS: Partial<Record<Viewer, string>> = { photo: 'zux-photo-view', video: 'zux-videoplayer-core', pdf: 'zux-pdf' };
 
 @customElement('zux-form-document-dialog')
 export class ZuxFormDocumentDialogComponent extends ZuxElement {
@@ -125,7 +127,10 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     const hasOwnViewer = isChineseContext() || isNativeShell();
     const isFramed = !isAppOffline() && (!isPdf || !hasOwnViewer || onDevice === 'without viewer');
     if (record?.boxId && isFramed && (await this.initBox(record.boxId, round))) return show('frame');
-    show(this.ownViewer(isPdf));
+    const viewer = this.ownViewer(isPdf);
+    const element = ELEMENTS[viewer];
+    // In a dead spot, the code of the viewer may be missing, too.
+    show(!element || (await loadElement(element)) ? viewer : 'none');
   }
 
   /** The viewer among those that the client itself has. */
