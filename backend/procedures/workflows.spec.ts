@@ -129,7 +129,7 @@ describe('A mission with a workflow', () => {
     const { database } = backend;
     const people = database.collection('user');
     await people.put([{ ...people.get('office')!, locationRef: 'kiosk' }]);
-    await backend.fill({ missions: [{ ...asked, locationRef: 'kiosk', _acl: acl(['manager'], 'seller') } as EntityBase] });
+    await backend.fill({ missions: [{ ...asked, _id: 'one', locationRef: 'kiosk', _acl: acl(['manager'], 'seller') }] });
     await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'seller' } });
     const mission = moveWorkflow(stored() as WorkflowMission, own, {}, { type: 'sendback' }, actor('manager'));
     const params = { mission, missiondata: {}, basedOn: stored()._lmt, submissionId: 'a' };
