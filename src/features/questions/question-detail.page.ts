@@ -23,7 +23,7 @@ import { buildActionButton } from '@helpers/actions';
 import { escapeMarkup, linkifyUrls } from '@helpers/markup';
 import { words } from '@helpers/words';
 import { changedValues } from '@helpers/objects';
-import { currentLanguageCode } from '@helpers/texts';
+import { canRead } from '@helpers/read-languages';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/zux-ion-content';
 import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
@@ -205,7 +205,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   private translationOf(question: Question, entry: CardEntry): CardEntry['translationCallback'] {
     const { description, enableTranslation, userLanguage } = question;
     if (!isTranslatable(question)) return undefined;
-    if (!description || !enableTranslation || userLanguage === currentLanguageCode()) return entry.translationCallback;
+    if (!description || !enableTranslation || canRead(userLanguage)) return entry.translationCallback;
     return async () => {
       const text = linkifyUrls(escapeMarkup(words(description)), true);
       const [title, translated] = await Promise.all([

@@ -3,8 +3,8 @@ import { type DateInput, relativeTimeFromNow } from '@helpers/dates';
 import { unescapeMarkup } from '@helpers/escape-markup';
 import { isCloudinaryUrl } from '@helpers/media-hosts';
 import { compactList } from '@helpers/objects';
+import { canRead } from '@helpers/read-languages';
 import { words } from '@helpers/words';
-import { currentLanguageCode } from '@helpers/texts';
 import type { Mention } from '@models/mention';
 import type { CardEntry, CardUser } from '../card-entry';
 import { replaceMentions } from './mentions';
@@ -27,7 +27,7 @@ export function toCommentCardConfig(comment: CommentRecord): CardEntry {
   // The text was escaped when it was sent; the row shows it as it was typed.
   const text = typeof comment.text === 'string' ? unescapeMarkup(comment.text) : '';
   const [media] = compactList([comment.mediaSrc].flat() as string[]);
-  const isForeign = Boolean(userLanguage) && userLanguage !== currentLanguageCode();
+  const isForeign = Boolean(userLanguage) && !canRead(userLanguage);
   return {
     heading: authorName(user),
     // A comment may have both a text and a picture or video.
