@@ -60,9 +60,12 @@ export const isOpen = (answer: unknown): boolean =>
 const isSame = (one: unknown, other: unknown): boolean =>
   (isOpen(one) && isOpen(other)) || isDeepEqual(withoutNotes(one), withoutNotes(other));
 
-/** What the client notes of an answer is no change by the user. */
+/** What the client notes of an answer is no change by the user. Of a chosen person, the backend keeps less than was sent. */
 function withoutNotes(answer: unknown): unknown {
   if (!isRecord(answer)) return answer;
-  const { fieldType: _, valueType: __, ...given } = answer;
-  return given;
+  const { fieldType, valueType: _, time: __, ...given } = answer;
+  const { value } = given;
+  return fieldType === FormFieldType.user ? { ...given, value: Array.isArray(value) ? value.map(idOf) : idOf(value) } : given;
 }
+
+const idOf = (person: unknown): unknown => (isRecord(person) ? person['_id'] : person);

@@ -239,7 +239,9 @@ it('ends a shared mission with what all have answered by then, and sends only wh
 
 describe('Answers that were given on two devices', () => {
   const opened = { comment: { value: 'old' }, count: { value: 1 }, sum: { value: 1 }, _duration: 5 };
-  const slides = [{ items: [{ name: 'comment' }, { name: 'count' }, { name: 'sum', type: 'formula' }] }];
+  const slides = [
+    { items: [{ name: 'comment' }, { name: 'count' }, { name: 'sum', type: 'formula' }, { name: 'who', type: 'user' }] },
+  ];
   const mission = { _id: 'a'.repeat(24), type: 'mission', description: { _id: 'form', slides } } as unknown as Mission;
   const given = { ...opened, count: { value: 2, fieldType: 'number' } };
 
@@ -282,16 +284,34 @@ describe('Answers that were given on two devices', () => {
     backend.start({
       'GET missiondatas': () => [stored],
       'POST businesslogic/missionSaveRawData': ({ body }: Call) => {
-        stored = { ...stored, ...(body as { params: { missiondata: object } }).params.missiondata };
+        const { missiondata } = (body as { params: { missiondata: { who: object } } }).params;
+        // Of a person, the backend keeps only the business card.
+        const who = { ...missiondata.who, value: { _id: 'ada', firstName: 'Ada' } };
+        stored = { ...stored, ...(JSON.parse(JSON.stringify({ ...missiondata, who })) as object) };
         return refusal(0);
       },
     });
     await TestBed.inject(MissionKeeper).keepOpenedAnswers(mission._id, opened);
     for (const value of [2, 3, 4]) {
-      const answers = { ...opened, count: { value } } as unknown as MissionData;
+      const who = { value: { _id: 'ada', firstName: 'Ada', email: 'ada@shop.example' } };
+      const answers = { ...opened, count: { value, time: new Date() }, who } as unknown as MissionData;
       await expect(TestBed.inject(MissionSubmissions).saveDraft(mission, answers, opened)).rejects.toMatchObject({ status: 0 });
     }
     expect(stored.count).toMatchObject({ value: 4 });
+    backend.stop();
+  });
+
+  it('wait when the network is lost before they are compared', async () => {
+    const backend = new FakeBackend();
+    backend.start({});
+    const [service, keeper] = [TestBed.inject(MissionSubmissions), TestBed.inject(MissionKeeper)];
+    await keeper.supplyAnswers([{ ...opened, _id: 'old', missionRef: mission._id, count: { value: 0 } } as never]);
+    await keeper.keepOpenedAnswers(mission._id, opened);
+    backend.offline();
+    await service.submit('finish', mission, structuredClone(given) as unknown as MissionData, opened);
+    expect((await service.syncPending()).refused).toEqual([]);
+    await service.forget(mission);
+    await keeper.supplyAnswers([]);
     backend.stop();
   });
 });

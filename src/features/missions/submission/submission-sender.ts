@@ -4,6 +4,7 @@ import type { ProgressEmitter } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { localFilePaths, setValueAt, valueAt } from '@core/data/entity-files';
 import { EntityUploads } from '@core/data/entity-uploads';
+import { NoConnection } from '@core/data/failures';
 import { CacheService } from '@core/data/offline/cache.service';
 import { whileMoving } from '@core/data/broken-connection';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -13,6 +14,7 @@ import { MissionCreatorService } from '@core/services/missions/creation/mission-
 import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { NetworkService } from '@core/services/network.service';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { sessionAt } from '@helpers/conditions/session-placeholders';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
@@ -34,6 +36,7 @@ export class SubmissionSender {
   private readonly log = inject(LogService);
   private readonly missionDatas = inject(MissiondatasService);
   private readonly missions = inject(MissionsService);
+  private readonly network = inject(NetworkService);
   private readonly procedures = inject(ProceduresService);
   private readonly uploads = inject(EntityUploads);
   private readonly workflow = inject(WorkflowSender);
@@ -85,6 +88,8 @@ export class SubmissionSender {
   ): Promise<void> {
     if (!questions.length || (await this.keeper.getOpenedAnswers(keptId)) === undefined) return;
     const stored = known === undefined ? await firstValueFrom(this.missions.getData(id)) : known;
+    // Then they come from this device, and may be old.
+    if (this.network.isOffline()) throw new NoConnection();
     const opened = (await this.keeper.getOpenedAnswers(keptId, stored)) ?? null;
     if (replacedBy(answers, stored, opened, questions).length) throw refused(ANSWERS_CHANGED);
     // The reply may get lost.
