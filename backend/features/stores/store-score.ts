@@ -25,8 +25,10 @@ export function partsAt(missions: readonly EntityBase[], end: number): Parts {
   const within = (field: string) =>
     missions.filter((mission) => timeOf(mission[field]) >= end - COUNTED && timeOf(mission[field]) < end);
   const finished = within('finishedDate');
+  // Whoever refuses a request does not judge the work of the store.
   const judged = finished.filter(
-    ({ validated, validatedDate }) => typeof validated === 'boolean' && !(timeOf(validatedDate) >= end),
+    ({ type, validated, validatedDate }) =>
+      type !== 'service' && typeof validated === 'boolean' && !(timeOf(validatedDate) >= end),
   );
   const done = missions.filter(({ status, finishedDate }) => status === 'finished' && !(timeOf(finishedDate) >= end));
   const isDone = new Set(done.map(({ _id }) => _id));

@@ -21,6 +21,7 @@ beforeEach(async () => {
       { _id: 'm1', finishedDate: daysAgo(2), duedate: daysAgo(2), validated: true, score: { value: 90 }, ...mission },
       { _id: 'm2', finishedDate: daysAgo(20), duedate: daysAgo(20), validated: false, score: { value: 50 }, ...mission },
       { _id: 'm3', duedate: daysAgo(1), ...mission, status: 'booked' },
+      { _id: 'refused request', type: 'service', finishedDate: daysAgo(1), validated: false, ...mission },
       { _id: 'm4', finishedDate: daysAgo(3), validated: true, ...mission, locationRef: 'lille' },
       { _id: 'm5', finishedDate: daysAgo(3), validated: false, ...mission, locationRef: 'brest' },
     ],
