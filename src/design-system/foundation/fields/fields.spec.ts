@@ -224,14 +224,18 @@ describe('typing', () => {
     expect(field.inputElement?.value).toBe(shown);
   });
 
-  it('reads a copied number that a keyboard offers and types at once', async () => {
+  it.each([
+    ['2.980,20', '2980.20', 'en'],
+    ['1,250', '1.250', 'fr'],
+  ])('reads the copied number %s that a keyboard offers and types at once', async (data, shown, language) => {
+    setCurrentLanguage(language);
     const field = await mount<ZuxFormInput>(html`
       <zux-form-input type="number"></zux-form-input>
     `);
     await field.setFocus();
-    const entry = new InputEvent('beforeinput', { data: '2.980,20', inputType: 'insertText', cancelable: true });
+    const entry = new InputEvent('beforeinput', { data, inputType: 'insertText', cancelable: true });
     field.inputElement!.dispatchEvent(entry);
-    expect(field.inputElement?.value).toBe('2980.20');
+    expect(field.inputElement?.value).toBe(shown);
   });
 
   it('keeps what was typed when an owner that waits for pauses hands the last report back', async () => {

@@ -293,7 +293,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
       this.mayPartThousands = false;
       document.execCommand('insertText', false, copied);
     }
-    if (event.inputType !== 'insertText' || !data) return;
+    if (copied || event.inputType !== 'insertText' || !data) return;
     // The typed character replaces the selected text. For inputs for numbers, only `getSelection` tells that text.
     const selected = String(getSelection() ?? '');
     const isFull = this.isNumber && this.remainingCharacters === 0 && !selected;
