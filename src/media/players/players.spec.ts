@@ -4,6 +4,7 @@ import { keyValueStore } from '@core/platform/key-value-store';
 import { settings } from '@core/platform/settings';
 import { loadElement, registerElements } from '@design-system/element-registry';
 import { readSubtitles, srtToVtt } from '@helpers/subtitles';
+import { notifyUi } from '@helpers/ui-state';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { EmbedPlayer } from './embed-player';
 import { playerSize } from './player-size';
@@ -243,7 +244,10 @@ describe('a video of a platform', () => {
 });
 
 describe('a video', () => {
-  afterEach(unmountAll);
+  afterEach(() => {
+    vi.restoreAllMocks();
+    unmountAll();
+  });
 
   it('is played from the copy on the device', async () => {
     await keyValueStore.set('kept.webm', 'data:video/webm;base64,AAAA');
@@ -258,5 +262,25 @@ describe('a video', () => {
     `);
     const player = core.renderRoot.querySelector('zux-videoplayer-videojs') as HTMLElement;
     await vi.waitFor(() => expect(player.shadowRoot?.querySelector('[role=alert]')).toBeTruthy(), { timeout: 10_000 });
+  });
+
+  it.each([
+    ['plays once the network is back', false, true],
+    ['stays silent where somebody has gone on meanwhile', true, false],
+  ])('that failed without a network %s', async (_, isLeft, plays) => {
+    const source = 'data:video/mp4;base64,AAAA';
+    const core = await mount<ZuxVideoPlayerCoreComponent>(html`
+      <zux-videoplayer-core .videoPlayerCoreParameters=${{ source, controls: true }}></zux-videoplayer-core>
+    `);
+    let failures = 0;
+    core.addEventListener('contentMissing', () => failures++);
+    const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+    await core.playVideo();
+    await vi.waitFor(() => expect(failures).toBe(1), { timeout: 10_000 });
+    if (isLeft) await core.pauseVideo();
+    play.mockClear();
+    notifyUi('offline');
+    await vi.waitFor(() => expect(failures).toBe(2), { timeout: 10_000 });
+    expect(play.mock.calls.length > 0).toBe(plays);
   });
 });

@@ -318,10 +318,12 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
 
   /** Shows the failure, and reports it, so that forms let people go on. */
   private fail(): void {
-    const { round, isWanted } = this;
+    const { round } = this;
     this.showErrorFallback = true;
     this.emit('contentMissing', true);
     whenOnline(() => {
+      // Whoever has gone on meanwhile does not want to hear it any more.
+      const { isWanted } = this;
       if (round !== this.round) return;
       this.reload();
       if (isWanted) void this.playVideo().catch(() => undefined);
