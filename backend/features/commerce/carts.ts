@@ -20,7 +20,7 @@ import { type Allowance, currentUsage, usageOf } from '../../work/usage';
 import { Limits } from '../waitlist/limits';
 import { BASKETS, type Baskets, isQuantity } from './baskets';
 import type { Catalogue } from './catalogue';
-import { type Shipping, mailOrder, namedForCustomer } from './order-mails';
+import { type Shipping, mailOrder, namedFor } from './order-mails';
 
 const CARTS = 'commercecarts';
 const MOST_LINES = 100;
@@ -104,9 +104,9 @@ export class Carts {
     return this.save({ ...rest, cardId } as Cart);
   }
 
-  methods(caller: Caller, visit: Visit, cartId: string): ShippingMethod[] {
+  methods(caller: Caller, cartId: string, languages?: string): ShippingMethod[] {
     this.open(caller, cartId);
-    return namedForCustomer(this.backend, visit, METHODS);
+    return namedFor(this.backend, languages, METHODS);
   }
 
   async setMethod(caller: Caller, cartId: string, bagId: string, methodId: string): Promise<object> {

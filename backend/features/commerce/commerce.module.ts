@@ -47,7 +47,9 @@ export const commerceModule: BackendModule = {
       carts.setBillingAddress(caller, cartId, address),
     );
     serve(routes.applyPaymentMethod, ({ cartId, cardId }, { caller }) => carts.setCard(caller, cartId, cardId));
-    serve(routes.getShippingMethods, ({ cartId }, { caller }) => carts.methods(caller, ownVisit(caller), cartId));
+    serve(routes.getShippingMethods, ({ cartId }, { caller, request }) =>
+      carts.methods(caller, cartId, request.headers['accept-language']),
+    );
     serve(routes.applyShippingMethod, ({ cartId, bagId, shippingMethodId }, { caller }) =>
       carts.setMethod(caller, cartId, bagId, shippingMethodId),
     );

@@ -111,15 +111,15 @@ describe('shopping together', () => {
     ).toBe(403);
   });
 
-  it('names the ways of shipping in the language of the customer', async () => {
-    const visits = backend.database.collection('waitlistZuvexaVisits');
-    await visits.put([{ ...visits.get('ben')!, language: 'fr-FR' }]);
-    const labels = async (who: string) => {
-      const { body: cart } = await call(who, 'createCart');
-      const { body } = await call(who, 'getShippingMethods', { cartId: cart.id });
+  it('names the ways of shipping in the language of the browser', async () => {
+    const { body: cart } = await call(ada, 'createCart');
+    const labels = async (language: string) => {
+      const headers = { 'accept-language': language };
+      const path = '/external/api/violet/getShippingMethods';
+      const { body } = await backend.call({ token: ada }, 'POST', path, { cartId: cart.id }, headers);
       return (body as unknown as { label: string }[]).map(({ label }) => label);
     };
-    expect([(await labels(ada))[1], (await labels(ben))[1]]).toEqual(['Express, tomorrow', 'Express, demain']);
+    expect([(await labels('pl'))[1], (await labels('fr-FR,fr;q=0.9'))[1]]).toEqual(['Express, tomorrow', 'Express, demain']);
   });
 
   it('takes one order and one payment, and what was bought cannot be bought again', async () => {

@@ -23,10 +23,11 @@ const shippingName = (say: Words['say'], { shipping_method_id: id }: Shipping): 
   say(SHIPPINGS[id as keyof typeof SHIPPINGS]);
 
 /** What a customer sends as his language may be anything. */
-const languageOf = ({ language }: Visit): string | undefined => /^[a-z]{2}/.exec(language ?? '')?.[0];
+const languageOf = (sent = ''): string | undefined => /^[a-z]{2}/.exec(sent)?.[0];
 
-export function namedForCustomer(backend: Backend, visit: Visit, methods: readonly Shipping[]): ShippingMethod[] {
-  const { say } = mailWords(backend, { _id: '', _tenantRef: visit._tenantRef, language: languageOf(visit) });
+/** The ways of shipping with their names in the language of the customer's browser, which is that of his page. */
+export function namedFor(backend: Backend, accepted: string | undefined, methods: readonly Shipping[]): ShippingMethod[] {
+  const { say } = mailWords(backend, { _id: '', language: languageOf(accepted) });
   return methods.map((method) => ({ ...method, label: shippingName(say, method) }));
 }
 
@@ -48,7 +49,7 @@ export async function mailOrder(backend: Backend, visit: Visit, order: Order, is
     const content = { title, body: body.join('\n') };
     await backend.outbox.send({ kind: 'mail', to: [to], subject: title, content, links: [], tenantId });
   };
-  if (isTold) await send(customer.email, { language: languageOf(visit) }, false);
+  if (isTold) await send(customer.email, { language: languageOf(visit.language) }, false);
   for (const [address, reader] of readersIn(backend, store)) await send(address, reader, true);
 }
 
