@@ -8,7 +8,7 @@ import { MissionsService } from '@core/services/missions/missions.service';
 import { NotesService } from '@core/services/notes.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import type { Filters } from '@models';
+import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { Note } from '@models/note.model';
@@ -55,9 +55,17 @@ export class StoreSections {
     const { canValidate, canReceiveService, canCreateService } = this.authentication.getPermissions();
     const here = is('locationRef', 'eq', store._id);
     const inStore = (filters: Filters): Filters => filters.map((group) => [...group, here]);
-    const ofOthers = (type: string): Filters => [
-      [is('status', 'inq', ['booked', null]), is('ownerRef', 'nin', [this.session.userId, null]), is('type', 'eq', type), here],
+    const ofOthers = (type: string, ...more: FilterField[]): Filters => [
+      [
+        is('status', 'inq', ['booked', null]),
+        is('ownerRef', 'nin', [this.session.userId, null]),
+        is('type', 'eq', type),
+        here,
+        ...more,
+      ],
     ];
+    // What the user has given to others stands among his own.
+    const isGivenByOthers = ['creatorRef', 'creatorRefs'].map((field) => is(field, 'nin', [this.session.userId]));
     const list = (
       [heading, emptyStateDescription, progressCss]: [string, string, string],
       filters: Filters,
@@ -99,7 +107,10 @@ export class StoreSections {
       list(['MYMISSIONS2', 'MISSIONSTODOEMPTY', 'info'], inStore(missions.getMissionOngoingFilters()), booking, onWeb),
       list(['OTHERMISSIONS', 'STORETODOEMPTY', 'info'], ofOthers('mission'), booking, { ...onWeb, ...ofColleagues }),
       list(['TODOSFORME', 'MISSIONSTODOEMPTY', 'info'], inStore(missions.getActionPlanOngoingFilters()), booking, hidden),
-      list(['TODOSFOROTHER', 'STORETODOEMPTY', 'info'], ofOthers('todo'), booking, { ...hidden, ...ofColleagues }),
+      list(['TODOSFOROTHER', 'STORETODOEMPTY', 'info'], ofOthers('todo', ...isGivenByOthers), booking, {
+        ...hidden,
+        ...ofColleagues,
+      }),
       ...(canValidate
         ? [
             list(['TOVALIDATE', 'TOVALIDATEEMPTY', 'success'], missions.getMissionToValidateFilters(store._id), [], {
