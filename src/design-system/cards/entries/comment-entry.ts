@@ -13,6 +13,7 @@ import { askForTranslation } from './translation';
 
 export interface CommentRecord {
   user?: CardUser | null;
+  userRef?: string | null;
   text?: string | null;
   mediaSrc?: string[] | null;
   date?: DateInput | null;
@@ -29,7 +30,7 @@ export function toCommentCardConfig(comment: CommentRecord): CardEntry {
   const [media] = compactList([comment.mediaSrc].flat() as string[]);
   const isForeign = Boolean(userLanguage) && !canRead(userLanguage);
   return {
-    heading: authorName(user),
+    heading: authorName(comment),
     // A comment may have both a text and a picture or video.
     subheadings: compactList([text && replaceMentions(text, mentions), media]),
     date: relativeTimeFromNow(comment.date ?? comment._ect),

@@ -93,7 +93,7 @@ export function feedToCardEntry(
   const poll = pollOf(post, isWaiting, detailView);
   return {
     type: 'card-feed',
-    heading: (user?._id ? userDisplayName(user) : translateStoredText(form?.title)) || (post.userRef ? authorName(user) : ''),
+    heading: (user?._id ? userDisplayName(user) : translateStoredText(form?.title)) || (post.userRef ? authorName(post) : ''),
     headingColor: post.color ?? undefined,
     subheadings: [subheadingOf(post, isScheduled), ...unsentLines(post)],
     scheduledDate: isScheduled ? formatDate(post.startDate, 'L LT') : undefined,

@@ -1,6 +1,6 @@
 /** Reads what nearly every record has: a name, a picture, an icon. */
 import { isRecordId } from '@helpers/ids';
-import { isAppOffline } from '@helpers/host-bridge';
+import { isAppOffline, readSession } from '@helpers/host-bridge';
 import { compactList } from '@helpers/objects';
 import { translateStoredText, userDisplayName } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
@@ -19,9 +19,20 @@ export function fallbackText(item: unknown): string {
   return textOf(title) || textOf(name) || (isRecordId(_id) ? translateKey('WITHOUTTITLE') : textOf(_id));
 }
 
-/** The name of whoever has written something. Without a network, the device may lack colleagues who are still there. */
-export const authorName = (user: Parameters<typeof userDisplayName>[0]): string =>
-  userDisplayName(user) || (isAppOffline() ? '' : translateKey('USERDEACTIVATED'));
+interface Written {
+  user?: Parameters<typeof userDisplayName>[0];
+  userRef?: string | null;
+}
+
+/**
+ * The name of whoever has written something. What still waits on this device has no author beside it, and without a network the
+ * device may lack colleagues who are still there.
+ */
+export function authorName({ user, userRef }: Written): string {
+  const session = readSession<{ userId?: string; user?: Written['user'] }>();
+  const own = userRef && userRef === session?.userId ? session.user : null;
+  return userDisplayName(user ?? own) || (isAppOffline() ? '' : translateKey('USERDEACTIVATED'));
+}
 
 /** Imported records may hold anything in the place of a text; only texts and numbers are shown. */
 export const textOf = (value: unknown): string => {

@@ -23,6 +23,7 @@ beforeEach(async () => {
   `);
   app.getSession = () => ({
     userId: 'me',
+    user: me,
     allRoles: [{ _id: 'r1', roleType: 'SELLER', title: 'Paris' }],
     allGroups: [{ _id: 'r1', roleType: 'SELLER' }, { _id: 'north', title: 'North' }, { _id: 'south' }],
   });
@@ -144,6 +145,14 @@ it.each<[CommentRecord, unknown[], boolean]>([
 ])('a comment %o shows %o', (comment, subheadings, isCommentMedia) => {
   expect(toCommentCardConfig(comment)).toMatchObject({ subheadings, isCommentMedia });
 });
+
+it.each([
+  ['a colleague', { userRef: 'ann', user: ann }, 'Ann Lee'],
+  ['somebody who has left', { userRef: 'gone' }, 'USERDEACTIVATED'],
+  ['the user, before it is sent', { userRef: 'me' }, 'Me Self'],
+])('what was written by %s says so', (_, written, name) =>
+  expect([feedToCardEntry(written), toCommentCardConfig(written)].map(({ heading }) => heading)).toEqual([name, name]),
+);
 
 describe('a chat', () => {
   const words = (value: unknown): string => {
