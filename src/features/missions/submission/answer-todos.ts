@@ -39,6 +39,18 @@ export function todosOfAnswers(
   return [...todos, ...ofTasks];
 }
 
+/** Removes the ids of to-dos that are not stored yet: another device, on which the mission may go on, would take them for stored ones. */
+export function forgetUnsent(answers: object, unsent: readonly Mission[]): void {
+  const ids = new Set<string | undefined>(unsent.map(({ _id }) => _id));
+  for (const answer of Object.values(answers) as (MissionAnswer | null)[]) {
+    const { fieldType, value, tasks } = (answer ?? {}) as { fieldType?: string; value?: unknown; tasks?: unknown };
+    const todo = fieldType === 'todo' ? (value as TodoAnswer | null) : null;
+    if (todo && ids.has(todo._id)) delete todo._id;
+    for (const task of [fieldType === 'task' ? value : tasks].flat() as (TodoTask | null | undefined)[])
+      if (task && ids.has(task.todoRef)) delete task.todoRef;
+  }
+}
+
 /** The person who gets the task also sees the question and its answer. */
 function aboutAnswer(answer: MissionAnswer, field?: FormField) {
   const { value, extraData } = answer;

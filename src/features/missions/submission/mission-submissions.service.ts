@@ -25,7 +25,7 @@ import { getSlideFields } from '@helpers/conditions/field-value';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
 import { EXPLAINED } from '../mission-outcome';
-import { todosOfAnswers } from './answer-todos';
+import { forgetUnsent, todosOfAnswers } from './answer-todos';
 import { SubmissionSender } from './submission-sender';
 import { WAITING } from './waiting-count';
 import type { MoveRequest } from './workflow-sender';
@@ -296,6 +296,7 @@ export class MissionSubmissions {
   ): Promise<{ sent: object; stored: Partial<MissionData> }> {
     const { _id: id, workflowState, description } = mission;
     this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description?.slides));
+    forgetUnsent(answers, (await this.formerOf(mission))?.todos ?? []);
     await this.broker.uploadEntityFiles({ entity: answers, tags: [id], progressEmitter: progress, totalOffset: 1 });
     const missiondata = this.missionDatas.changedAnswers(answers, opened);
     await this.sender.checkChanges(id, id, missiondata, namesOf(questionsIn(description)));

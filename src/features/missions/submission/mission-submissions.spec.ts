@@ -301,6 +301,24 @@ describe('Answers that were given on two devices', () => {
     backend.stop();
   });
 
+  it('go on elsewhere with tasks that still become to-dos there', async () => {
+    const backend = new FakeBackend();
+    backend.start({
+      'GET missiondatas': [{ ...opened, comment: { value: 'new' } }],
+      'POST businesslogic/missionSaveRawData': { data: {} },
+    });
+    const service = TestBed.inject(MissionSubmissions);
+    await TestBed.inject(MissionKeeper).keepOpenedAnswers(mission._id, opened);
+    const task = { text: { value: 'Paint' }, user: { value: { _id: 'you' } } };
+    const answers = { ...structuredClone(given), count: { value: 2, tasks: [task] } } as unknown as MissionData;
+    await expect(service.submit('finish', mission, answers, opened)).rejects.toThrow('ANSWERSCHANGED');
+    const { sent } = await service.saveDraft(mission, answers, opened);
+    expect(sent).toMatchObject({ count: { tasks: [task] } });
+    expect(JSON.stringify(sent)).not.toContain('todoRef');
+    await service.forget(mission);
+    backend.stop();
+  });
+
   it('wait when the network is lost before they are compared', async () => {
     const backend = new FakeBackend();
     backend.start({});
