@@ -54,10 +54,10 @@ export function withArrived<T extends Given>(opened: T, sent: Given, stored: Giv
 }
 
 /** Whether nothing was answered. A text that was typed and deleted again is no answer. */
-export const isOpen = (answer: unknown): boolean =>
+const isOpen = (answer: unknown): boolean =>
   isEmptyValue(answer) || (isRecord(answer) && Object.values(withoutNotes(answer) as object).every(isEmptyValue));
 
-const isSame = (one: unknown, other: unknown): boolean =>
+export const isSame = (one: unknown, other: unknown): boolean =>
   (isOpen(one) && isOpen(other)) || isDeepEqual(withoutNotes(one), withoutNotes(other));
 
 /** What the client notes of an answer is no change by the user. Of a chosen person, the backend keeps less than was sent. */

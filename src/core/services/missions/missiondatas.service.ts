@@ -9,7 +9,7 @@ import type { FormField } from '@models/form-field';
 import type { MissionAnswer, MissionData } from '@models/mission-data.model';
 import type { Photo } from '@models/photo.model';
 import type { Observable } from 'rxjs';
-import { isOpen } from './answer-changes';
+import { isSame } from './answer-changes';
 import { markersOfMissions } from './mission-markers';
 
 type Answers = Record<string, unknown>;
@@ -115,7 +115,7 @@ export class MissiondatasService {
    */
   mergeMissionData<T extends object>(stored: T | null | undefined, own: T, opened?: object | null): T {
     const changed = Object.entries(this.changedAnswers(own, opened)).filter(
-      ([name, answer]) => opened === undefined || !isOpen(answer) || !isOpen((opened as Answers | null)?.[name]),
+      ([name, answer]) => opened === undefined || !isSame(answer, (opened as Answers | null)?.[name]),
     );
     return { ...stored, ...Object.fromEntries(changed) } as T;
   }

@@ -391,6 +391,9 @@ it('keeps what two people have answered at once', () => {
     a: { value: 2 },
     b: { value: 3 },
   });
+  // What the client notes of an answer does not make it his.
+  const [noted, newer] = [{ a: { value: 1, fieldType: 'number', time: new Date() } }, { a: { value: 2 } }];
+  expect(datas.mergeMissionData<object>(newer, noted, opened)).toEqual(newer);
   // The user has typed an answer and deleted it again, while a colleague has answered the same question.
   const [theirs, none] = [{ c: { value: 7 } }, { c: { value: '', fieldType: 'number' } }];
   expect([null, theirs].map((before) => datas.mergeMissionData<object>(theirs, none, before))).toEqual([theirs, none]);
