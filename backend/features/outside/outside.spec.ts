@@ -18,6 +18,11 @@ it.each([
     ['1 Main St, 62701 Springfield, IL, United States', 'geocoder'],
   ],
   ['a large town by its usual name', 'input=Broadway 5, New York', ['Broadway 5, New York City, NY, United States', 'geocoder']],
+  [
+    'a town in the state of that name',
+    'input=5 Main St, Buffalo, New York',
+    ['5 Main St, Buffalo, NY, United States', 'geocoder'],
+  ],
   ['a country by its code', 'input=12 Rue de Rivoli, Paris, FR', ['12 Rue de Rivoli, Paris, France', 'geocoder']],
   ['a country by its short name', 'input=London, UK', ['London, United Kingdom', 'place']],
   ['a province', 'input=London, ON, Canada', ['London, ON, Canada', 'place']],

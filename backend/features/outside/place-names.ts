@@ -13,6 +13,20 @@ export const PROVINCES: Record<string, string> = {
   '12': 'YT', '13': 'NT', '14': 'NU',
 };
 
+/** The states and provinces of North America by their names, as there are towns called "New York", "Washington" and "Ontario", too. */
+// prettier-ignore
+export const STATES: Partial<Record<string, string>> = {
+  alabama: 'AL', alaska: 'AK', arizona: 'AZ', arkansas: 'AR', california: 'CA', colorado: 'CO', connecticut: 'CT', delaware: 'DE',
+  florida: 'FL', georgia: 'GA', hawaii: 'HI', idaho: 'ID', illinois: 'IL', indiana: 'IN', iowa: 'IA', kansas: 'KS',
+  kentucky: 'KY', louisiana: 'LA', maine: 'ME', maryland: 'MD', massachusetts: 'MA', michigan: 'MI', minnesota: 'MN',
+  mississippi: 'MS', missouri: 'MO', montana: 'MT', nebraska: 'NE', nevada: 'NV', 'new hampshire': 'NH', 'new jersey': 'NJ',
+  'new mexico': 'NM', 'new york': 'NY', 'north carolina': 'NC', 'north dakota': 'ND', ohio: 'OH', oklahoma: 'OK', oregon: 'OR',
+  pennsylvania: 'PA', 'rhode island': 'RI', 'south carolina': 'SC', 'south dakota': 'SD', tennessee: 'TN', texas: 'TX',
+  utah: 'UT', vermont: 'VT', virginia: 'VA', washington: 'WA', 'west virginia': 'WV', wisconsin: 'WI', wyoming: 'WY',
+  alberta: 'AB', 'british columbia': 'BC', manitoba: 'MB', 'new brunswick': 'NB', 'nova scotia': 'NS', ontario: 'ON',
+  quebec: 'QC', saskatchewan: 'SK',
+};
+
 /** Large towns with their name in the list, their country, and what else they are called, at home or in English and French. */
 // prettier-ignore
 export const OTHER_NAMES: readonly (readonly [name: string, country: string, others: string])[] = [
