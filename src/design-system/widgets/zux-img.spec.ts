@@ -76,6 +76,20 @@ describe('zux-img', () => {
     await until(() => asked().length > 1);
   });
 
+  it('shows marks on a photo until their sharper copy is there', async () => {
+    const marks = await mount<ZuxImg>(html`
+      <zux-img instant ignoreHeight style="width:9px;height:9px" src="${MEDIA}marks.png"></zux-img>
+    `);
+    // There is no such file here.
+    marks.shadowRoot?.addEventListener('error', (event) => event.stopPropagation(), true);
+    await until(() => shown(marks));
+    marks.cloudinaryOptions = { width: 800 };
+    await until(() => SlowImage.asked.length);
+    expect(shown(marks)).not.toContain('w_800');
+    SlowImage.asked[0]?.onload();
+    await until(() => shown(marks)?.includes('w_800'));
+  });
+
   it('hears no more of a picture that another has replaced', async () => {
     const dot = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
     const image = await mount<ZuxImg>(html`

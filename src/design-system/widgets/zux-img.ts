@@ -132,7 +132,8 @@ export class ZuxImg extends ZuxElement {
     const show = (): void => {
       Object.assign(this, { shownSource: source, url, shownUrl: address, loading: false });
     };
-    if (this.instant && this.type === 'default') return show();
+    // A sharper copy replaces the present one only when it is there.
+    if (this.loading && this.instant && this.type === 'default') return show();
     const image = new Image();
     image.onload = () => {
       if (!isCurrent()) return;
