@@ -1,12 +1,11 @@
 /** What is written for one language reaches everybody who reads it. */
 import { currentLanguageCode } from './texts';
 
-/** The languages of posts and polls that somebody gets: American and Canadian English have menus of their own, and read English. */
-export const readLanguages = (code: string): [string, ...string[]] => [
-  'all',
-  code,
-  ...(['us', 'ca'].includes(code) ? ['en'] : []),
-];
+/** American and Canadian English have menus of their own, and are English. */
+const spokenIn = (code: string): string => (['us', 'ca'].includes(code) ? 'en' : code);
+
+/** The languages of posts and polls that somebody gets. */
+export const readLanguages = (code: string): [string, ...string[]] => ['all', ...new Set([code, spokenIn(code)])];
 
 /** Whether the user reads what was written in that language: he is offered no translation of it. */
-export const canRead = (language?: string | null): boolean => readLanguages(currentLanguageCode()).includes(String(language));
+export const canRead = (language?: string | null): boolean => spokenIn(String(language)) === spokenIn(currentLanguageCode());

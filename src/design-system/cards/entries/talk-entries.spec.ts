@@ -113,7 +113,8 @@ describe('a post', () => {
     const entry = feedToCardEntry({ ...foreign, description: 'Bonjour' });
     expect(await entry.translationCallback?.()).toBe('translated');
     expect(requests.pop()).toEqual({ type: 'translate-text', params: { text: 'Bonjour', userLanguage: 'fr' } });
-    for (const post of [poll, { description: 'x'.repeat(5000) }, { description: 'Hi', userLanguage: 'en' }]) {
+    const english = ['en', 'us'].map((userLanguage) => ({ description: 'Hi', userLanguage }));
+    for (const post of [poll, { description: 'x'.repeat(5000) }, ...english]) {
       expect(feedToCardEntry({ ...foreign, ...post }).translationCallback).toBeUndefined();
     }
   });
