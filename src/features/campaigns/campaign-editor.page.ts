@@ -259,7 +259,8 @@ export class CampaignEditorPageComponent extends BasePage {
     try {
       const isThere = await this.initCampaign(id, isLatest);
       if (!isLatest()) return;
-      if (!isThere) return this.goToCampaigns();
+      this.hasFailed = !isThere;
+      if (!isThere) return this.isOnScreen() ? this.goToCampaigns() : undefined;
       this.isInit.set(true);
       if (this.getQueryParams()['openCreator']) await this.onShowFormCreator();
     } catch (error) {

@@ -241,6 +241,8 @@ export class CampaignPageComponent extends BasePage {
   /** The campaign does not exist, or the user may not see it. */
   private async leave(): Promise<void> {
     this.campaign.set(undefined);
+    this.hasFailed = true;
+    if (!this.isOnScreen()) return;
     this.goToCampaigns();
     await this.dialog.alert('CAMPAIGNS', 'CAMPAIGNISGONE', 'warning', 'energized');
   }
