@@ -126,13 +126,18 @@ it.each<[string, KpiFormValues, object]>([
   ],
   ['CampaignsTemporalPOSKpi', { groupBySlider: 'year' }, { '2026-03': 1, '2026-05': 2 }],
   ['CampaignsActivePOSKpi', {}, { visited: 2 }],
-])('What was done in a store counts also after it has closed: %s', async (kind, values, expected) => {
-  const { locations: stores } = OTHERS;
-  Object.assign(OTHERS, { locations: [], locations_archive: stores });
-  const rows = await rowsOf(kind, values);
-  Object.assign(OTHERS, { locations: stores, locations_archive: [] });
-  expect(figures(rows)).toEqual(expected);
-});
+  ['CampaignsActivePOSKpi', { isOfOpenStores: true }, {}],
+  ['CampaignsActiveValidationPOSKpi', { isOfOpenStores: true }, {}],
+])(
+  'What was done in a store counts also after it has closed, but not where a list of stores opens: %s',
+  async (kind, values, expected) => {
+    const { locations: stores } = OTHERS;
+    Object.assign(OTHERS, { locations: [], locations_archive: stores });
+    const rows = await rowsOf(kind, values);
+    Object.assign(OTHERS, { locations: stores, locations_archive: [] });
+    expect(figures(rows)).toEqual(expected);
+  },
+);
 
 it('A store is visited once somebody has been there, and not when he plans to', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-21T08:00:00.000Z') });

@@ -122,6 +122,8 @@ export function storeStates(campaign: Charted, kpiType: string, period: Period):
     campaigns: [{ _id: campaign._id }],
     missionType: getDashboardMissionType(campaign),
     dates: period,
+    // A list of these stores opens, and has no closed ones.
+    isOfOpenStores: true,
   };
   // Without an id the figures are not kept, so they are counted again each time.
   return { title: '', kpi: true, kpiType, kpiFormValues };

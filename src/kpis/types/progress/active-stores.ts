@@ -10,8 +10,10 @@ export const SEEN_STORES: PipelineStage[] = [
   { $match: { 'location.0': { $exists: true } } },
 ];
 
-/** Counts each store only once in each category in which it has missions. */
-export function storesOnce({ groupBy }: KpiFormValues, state: object): PipelineStage[] {
+const IS_OPEN = { [`${ARCHIVED}.0`]: { $exists: false } };
+
+/** Counts each store only once in each category in which it has missions. With `isOfOpenStores`, closed ones are left out. */
+export function storesOnce({ groupBy, isOfOpenStores }: KpiFormValues, state: object): PipelineStage[] {
   const category = { CAMPAIGN: 'descriptionRef', MISSIONTITLE: 'title' }[groupBy ?? ''];
   const own = category && { [category]: `$${category}` };
   return [
@@ -26,6 +28,7 @@ export function storesOnce({ groupBy }: KpiFormValues, state: object): PipelineS
       },
     },
     ...SEEN_STORES,
+    ...(isOfOpenStores ? [{ $match: IS_OPEN }] : []),
   ];
 }
 
@@ -39,7 +42,7 @@ export class CampaignsActivePOSKpi extends CampaignsProgressKpi {
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
     const isFinished = { $cond: [{ $and: [isEqual('status', 'finished'), isNotAhead()] }, 1, 0] };
     const status = stateBy([[isEqual('finished', 1), 'visited']], 'notvisited');
-    const isAwaited = { $match: { $or: [{ finished: 1 }, { [`${ARCHIVED}.0`]: { $exists: false } }] } };
+    const isAwaited = { $match: { $or: [{ finished: 1 }, IS_OPEN] } };
     return [...storesOnce(values, { finished: { $max: isFinished } }), isAwaited, { $addFields: { status } }];
   }
 }
