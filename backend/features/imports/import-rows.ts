@@ -122,7 +122,14 @@ export async function importRows(
     report((at + chunk) / data.length);
     await rest();
   }
-  return [...errors, ...sheet.notRead()];
+  // Where no row corrects anything, all of them need the same columns.
+  const count = data.filter(isFilled).length;
+  const isLacking = (name: string): boolean =>
+    errors.filter(({ message, data: { column } }) => message === 'IMPORTMISSING' && column === name).length === count;
+  const lacking = sheet.missing
+    .filter(isLacking)
+    .map((column) => ({ row_number: 1, message: 'IMPORTNOCOLUMN', data: { column } }));
+  return [...(lacking.length ? lacking : errors), ...sheet.notRead()];
 }
 
 type Complete<Completed = EntityInput | Promise<EntityInput>> = (

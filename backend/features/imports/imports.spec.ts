@@ -305,6 +305,9 @@ describe('A sheet without ids that comes again', () => {
     const untitled = { row_number: 3, message: 'IMPORTMISSING' };
     expect(await send('office', 'products', ['reference;price', '0201;4,4', '0202;9'])).toMatchObject([untitled]);
     expect(jams().slice(2)).toEqual([['0201', 4.4, undefined], [undefined, 5, undefined]]); // prettier-ignore
+    // Where all of them are new, the column is missing, and not a cell in each row.
+    const unnamed = await send('office', 'products', ['reference;price', '0301;4', '0302;9']);
+    expect(unnamed).toMatchObject([{ row_number: 1, message: 'IMPORTNOCOLUMN', data: { column: 'Title' } }]);
     // Zeros that were lost with the first sheet come back.
     expect(await send('admin', 'products', [head, 'Jam E;42;Pantry;1;'])).toEqual([]);
     expect(await send('admin', 'products', [head, 'Jam E;0042;Pantry;1;'])).toEqual([]);
