@@ -26,11 +26,21 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
       checkShape(body, { username: 'name', password: 'name' });
       const named = accounts.usersNamed(body.username);
       const { device, own } = await accounts.devices.peopleOf(request, named);
+      // The answer must not say which accounts exist, so whoever runs the server reads it here.
+      const logFailure = () =>
+        app.log.warn({ users: named.map(({ _id }) => _id), from: request.ip }, 'Somebody could not sign in');
       const recognise = (users: EntityBase[], knownDevice?: string): Promise<EntityBase | undefined> =>
-        patience.signIn({ username: body.username, address: request.ip, people: users.length, knownDevice }, () =>
-          // Whoever is known on his device waits for no strangers.
-          (knownDevice ? usageOf({ userId: users[0]!._id }) : currentUsage()).run(() => accounts.recognise(users, body.password)),
-        );
+        patience
+          .signIn({ username: body.username, address: request.ip, people: users.length, knownDevice }, () =>
+            // Whoever is known on his device waits for no strangers.
+            (knownDevice ? usageOf({ userId: users[0]!._id }) : currentUsage()).run(() =>
+              accounts.recognise(users, body.password),
+            ),
+          )
+          .catch((tooMany: unknown) => {
+            logFailure();
+            throw tooMany;
+          });
       // Where people share an e-mail address, those who have signed in on this device are tried apart from the others.
       const others = named.filter((user) => !own.includes(user));
       const user =
@@ -38,8 +48,7 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
         (others.length || !own.length ? await recognise(others) : undefined);
       const tenant = user && accounts.tenantOf(user);
       if (!user || !tenant) {
-        // The answer must not say which accounts exist, so whoever runs the server reads it here.
-        app.log.warn({ users: named.map(({ _id }) => _id), address: request.ip }, 'Somebody could not sign in');
+        logFailure();
         throw refused('InvalidCredentials');
       }
       if (tenant['isBlocked'] === true) throw new Refusal(401, 'InvalidCredentials', COMPANY_SWITCHED_OFF);
