@@ -50,10 +50,11 @@ export function installWhenOld() {
   rmSync(CACHE, { recursive: true, force: true });
 }
 
-/** A hash of all that the client is built of. */
+/** A hash of all that the client is built of, and of the scripts that build it. */
 export function hashOfSources() {
   const hash = createHash('sha256');
-  for (const path of ['angular.json', 'tsconfig.json', 'package-lock.json', ...findFiles('src', /\.\w+$/)])
+  const sources = ['src', 'tools'].flatMap((folder) => findFiles(folder, /\.\w+$/));
+  for (const path of ['angular.json', 'tsconfig.json', 'package-lock.json', ...sources])
     hash.update(`\n${path}\n`).update(readFileSync(path));
   return hash.digest('hex');
 }
