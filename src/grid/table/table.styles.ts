@@ -211,6 +211,7 @@ export const tableStyles = css`
     flex: none;
     display: grid;
     align-content: start;
+    grid-auto-rows: max-content;
     gap: var(--spacing-04);
     width: 16rem;
     padding: var(--spacing-12-deprecated) var(--spacing-16);
