@@ -84,7 +84,7 @@ export class CampaignPageComponent extends BasePage {
   private readonly opened$ = new Subject<string>();
   /** The id of the campaign in the address. */
   private wanted?: string;
-  /** The campaign did not open. The page is kept, and its address is the same when somebody comes back for it. */
+  /** The campaign did not open, or only in part. The page is kept, and its address is the same when somebody comes back for it. */
   private hasFailed = false;
   /** Ends when changes by others may cause the next reading of the figures. */
   private rest = Promise.resolve();
@@ -185,6 +185,11 @@ export class CampaignPageComponent extends BasePage {
     if (isOnScreen && this.hasFailed && this.wanted) void this.open(this.wanted);
   }
 
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    if (!this.isOffline()) this.onSeen(this.isOnScreen());
+  }
+
   /** Reads the campaign again. The tab and the period that the user has chosen stay. */
   protected override onBack({ isOld }: Back): void {
     if (isOld) void Promise.all([this.readAgain(), this.refresh()]);
@@ -231,7 +236,7 @@ export class CampaignPageComponent extends BasePage {
       await this.utils.syncTranslations(true, null, false, [id]);
     } catch (error) {
       if (id !== this.wanted) return;
-      this.hasFailed = !this.campaign();
+      this.hasFailed = true;
       if (!this.isOnScreen()) return;
       await this.utils.showGenericError(error);
       if (id === this.wanted && !this.campaign()) this.goToCampaigns();
