@@ -35,9 +35,9 @@ const isFuller = (part: number): boolean => {
 };
 
 /**
- * Called wherever something large may come into memory. Neither the backend's own work is refused, nor what follows a write, unless
- * much is read for it. `records`: how many
- * somebody has read so far, where each of them is usually small.
+ * Called wherever something large may come into memory. Neither the backend's own work is refused, nor what
+ * follows a write, unless much is read for it. `records`: how many somebody has read so far, where each of them
+ * is usually small.
  */
 export function refuseWhenFull(records = Infinity): void {
   const most = records < MANY ? BRIMFUL : FULL;
