@@ -15,8 +15,16 @@ import { RealtimeService } from './realtime.service';
 
 export type { NotificationData, ReceivedNotification } from './push-transport';
 
+/**
+ * A text that others read: a key between "%" signs, which the backend translates for each of them, or somebody's own words. The compiler
+ * refuses what `TranslateService.get` answers, as that is in the sender's language; the few notifications that are meant so have `as string`.
+ */
+export type ToldText = string & { said?: never };
+
 /** A notification. "allnotification" is an older name for the mode "all". */
-export type Notice = Omit<PushNotification, 'mode' | 'userQuery'> & {
+export type Notice = Omit<PushNotification, 'mode' | 'userQuery' | 'title' | 'body'> & {
+  title?: ToldText;
+  body?: ToldText;
   mode?: PushNotification['mode'] | 'allnotification';
   /** The tenant of the record that the notification is about. The backend ignores it and takes the sender's. */
   _tenantRef?: string;

@@ -15,7 +15,7 @@ it('gives the new title of a copy to languages that still call it one, and keeps
   const patchAllLanguages = vi.fn(() => Promise.resolve());
   const getAllTranslations = () => Promise.resolve({ data: [stored] });
   TestBed.overrideProvider(FormCreatorService, { useValue: { getAllTranslations, patchAllLanguages } });
-  vi.spyOn(TestBed.inject(TranslateService), 'get').mockReturnValue('Copy');
+  vi.spyOn(TestBed.inject(TranslateService), 'get').mockReturnValue('Copy' as string & { said: true });
   const texts = await TestBed.inject(StoredTexts).open({ title: '%TITLE%' }, ['title']);
   await texts.close({ title: 'Christmas 2026' });
   const [[change]] = patchAllLanguages.mock.calls as unknown as [[Record<string, string>[]]];

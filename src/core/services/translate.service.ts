@@ -106,9 +106,9 @@ export class TranslateService {
     setTranslations(texts);
   }
 
-  /** The text of a key; the key itself when it has no text. */
-  get(key: string, params?: TextParams): string {
-    return translateKey(key, params);
+  /** The text of a key, in the language of this user alone; the key itself when it has no text. */
+  get(key: string, params?: TextParams): string & { said: true } {
+    return translateKey(key, params) as string & { said: true };
   }
 
   /** Translates a text that is a key or contains keys. Any other text is answered as it is. */

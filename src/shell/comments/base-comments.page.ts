@@ -181,7 +181,7 @@ export abstract class BaseCommentsPage extends BasePage {
     const content = comment.mediaSrc?.length ? this.translate.get('WITHMEDIA') : words(comment.text);
     const customMessage = `${userDisplayName(user)} ${this.translate.get('LIKEDYOURFEEDCOMMENT')} ${content}`;
     return {
-      title: this.translate.get('COMMENTS', { smart_count: 2 }),
+      title: this.translate.get('COMMENTS', { smart_count: 2 }) as string,
       body: customMessage,
       excludeSenderFromRecipients: true,
       data: {

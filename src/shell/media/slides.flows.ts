@@ -257,8 +257,8 @@ export class SlidesFlows {
     const names = { mission_name: missiondescription?.title ?? '', store_name: location?.title ?? '' };
     const notice: Notice = {
       mode: 'notification',
-      title: this.translate.get('MISSIONANNOTATED'),
-      body: this.translate.get('PHOTOANNOTATED', names),
+      title: this.translate.get('MISSIONANNOTATED') as string,
+      body: this.translate.get('PHOTOANNOTATED', names) as string,
       data: { entityType: 'Mission', entityId: missionRef, name, iconName: 'brush' },
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },

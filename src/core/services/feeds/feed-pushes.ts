@@ -70,9 +70,9 @@ export class FeedPushes {
       userIds: [userRef],
       notice: {
         mode: 'notification',
-        title: this.translate.get('ZUVEXAPOLL'),
+        title: this.translate.get('ZUVEXAPOLL') as string,
         _tenantRef,
-        body: this.translate.get('FEEDPOLLANSWERED', customParams),
+        body: this.translate.get('FEEDPOLLANSWERED', customParams) as string,
         data: { entityId: _id, entityType: 'feeds', sender_photo: this.session.user?.['imageData'] ?? null },
         pendingBadgePath: 'pendingBadges.activity',
         notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },

@@ -255,7 +255,7 @@ export class FeedsService {
   async sendFeedReadReminder(reminder: ReadReminder): Promise<void> {
     const { userIds, content, entity, entityType, additionalTypes, notificationTitle = 'REMINDER', sendingId } = reminder;
     const notification = {
-      title: this.translate.get(notificationTitle),
+      title: this.translate.get(notificationTitle) as string,
       body: content,
       data: {
         entityId: entity._id,

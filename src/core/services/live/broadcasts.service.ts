@@ -125,10 +125,10 @@ export class BroadcastsService {
     if (disableNotifications || !group?.length) return;
     const sent = this.push.notifyGroups(group, {
       mode: 'notification',
-      title: this.translate.get('BROADCAST'),
+      title: this.translate.get('BROADCAST') as string,
       _tenantRef,
       excludeSenderFromRecipients: true,
-      body: this.translate.get('BROADCASTSTARTEDBY', { user: userDisplayName(user) }),
+      body: this.translate.get('BROADCASTSTARTEDBY', { user: userDisplayName(user) }) as string,
       data: { entityId: _id, entityType: 'Broadcast', sender_photo: user?.['imageData'] ?? null, ignoreIds: [userId] },
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },

@@ -93,5 +93,5 @@ export class MissionPapersService {
     return succeeded(await firstValueFrom(answer)).publicUrl;
   }
 
-  private fileName = (name = this.translate.get('MISSIONS')): string => `${name}.pdf`;
+  private fileName = (name: string = this.translate.get('MISSIONS')): string => `${name}.pdf`;
 }
