@@ -35,6 +35,18 @@ export function isOfClient(text: string, language: string, clientDir: string): b
 const TOKEN = /%([\p{L}\p{N}_]+)%/gu;
 const BARE = /^(?=.*_)[\p{Lu}\p{N}_]+$/u;
 
+/** The most letters that the words of keys add to one text: a short one can name a long one thousands of times. */
+const MOST_ADDED = 100_000;
+
+/** Replaces each match by its word. Those that would make the text too long stay as they are. */
+function putIn(text: string, pattern: RegExp, wordOf: (token: string, key: string) => string): string {
+  let left = MOST_ADDED;
+  return text.replace(pattern, (token, key: string) => {
+    const word = wordOf(token, key);
+    return (left -= word.length) < 0 ? token : word;
+  });
+}
+
 /** Puts the tenant's words in the places of the keys in a text, and leaves any other text as it is. Made anew for each use. */
 export type Say = (text: string) => string;
 
@@ -56,7 +68,7 @@ function ownTexts(database: Database, tenantId: string | undefined, language = '
 export function sayIn(database: Database, tenantId: string | undefined, language?: string): Say {
   const find = ownTexts(database, tenantId, language);
   return (text) => {
-    if (text.includes('%')) return text.replace(TOKEN, (token, key: string) => find(key) ?? token);
+    if (text.includes('%')) return putIn(text, TOKEN, (token, key) => find(key) ?? token);
     return text.includes('_') && BARE.test(text) ? (find(text) ?? text) : text;
   };
 }
@@ -76,10 +88,12 @@ export function wordsFor({ database, settings }: Pick<Backend, 'database' | 'set
   const find = (key: string): string | undefined =>
     ownText(key) ?? dictionaryOf(language, settings.clientDir)[key] ?? dictionaryOf('en', settings.clientDir)[key];
   const say = sayIn(database, tenantId, language);
-  return (text: string, params: Record<string, unknown> = {}): string =>
-    text
-      .replace(/%([\w.]+)%/g, (token, key: string) => oneOrMany(find(key) ?? (key === key.toUpperCase() ? key : token), params))
-      .replace(/%\{(\w+)\}/g, (token, name: string) => words(say(String(params[name] ?? token))));
+  return (text: string, params: Record<string, unknown> = {}): string => {
+    const said = putIn(text, /%([\w.]+)%/g, (token, key) =>
+      oneOrMany(find(key) ?? (key === key.toUpperCase() ? key : token), params),
+    );
+    return putIn(said, /%\{(\w+)\}/g, (token, name) => words(say(String(params[name] ?? token))));
+  };
 }
 
 /** The variant for the number `smart_count`: four bars part the text for one from the text for several. */

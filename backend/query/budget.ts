@@ -166,7 +166,8 @@ export class Budget {
     this.spend(this.sizeOf(value) / 8);
   }
 
-  private sizeOf(value: object): number {
+  /** How many values it has, with those in its lists and records. */
+  sizeOf(value: object): number {
     const known = this.sizes.get(value);
     if (known !== undefined) return known;
     let size = 1;

@@ -3,7 +3,7 @@ import type { EntityBase, Include } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
 import { type Say, sayIn, sayTo } from '../outbox/dictionary';
-import { countEntries, TooMuch } from '../query/budget';
+import { Budget, countEntries, TooMuch } from '../query/budget';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
 import { readTest } from '../rights/rights';
@@ -13,10 +13,17 @@ import { type Relation, relationOf } from './relations';
 
 /** How many records are joined in one step, and for one row: a path may follow what was just joined, and so name a thousand times as many. */
 const [JOINED, MOST_JOINED] = [8, 200_000];
+/**
+ * The values in the lists that are joined to one record: from the first number on they may fill the memory, and nobody needs more than the second.
+ */
+const [MANY_VALUES, MOST_VALUES] = [100_000, 2_000_000];
 
 export class Joiner {
   private readonly tests = new Map<string, (record: EntityBase) => boolean>();
   private readonly seen = new Map<EntityBase, EntityBase | undefined>();
+  private readonly measure = new Budget();
+  /** Teams of thousands are joined to one record after the other, so each member is measured once. */
+  private readonly sizes = new Map<EntityBase, number>();
 
   constructor(
     private readonly database: Database,
@@ -38,7 +45,7 @@ export class Joiner {
 
   /** Joins the relations in `include`; unknown ones are left out. Where the related record is gone, a copy within the record stays. */
   join(record: EntityBase, include: readonly Include[]): EntityBase {
-    let count = 0;
+    let [count, values] = [0, 0];
     return include.reduce((joined, item) => {
       const { relation: name, scope } = typeof item === 'string' ? { relation: item, scope: undefined } : item;
       // "plan.coursecategory" follows "plan".
@@ -46,9 +53,18 @@ export class Joiner {
       if ((count += relation?.ids.length ?? 0) > MOST_JOINED) throw new TooMuch('A record of this query grows too large');
       const found = relation && this.recordsOf(relation);
       if (!relation || !found) return joined;
+      if (Array.isArray(found)) for (const one of found) values += this.sizeOf(one);
+      if (values > MOST_VALUES) throw new TooMuch('A record of this query grows too large');
+      if (values > MANY_VALUES) refuseWhenFull();
       const pick = fieldPicker(scope?.fields);
       return withValue(joined, relation.path, Array.isArray(found) ? found.map(pick) : pick(found));
     }, record);
+  }
+
+  private sizeOf(record: EntityBase): number {
+    const size = this.sizes.get(record) ?? this.measure.sizeOf(record);
+    this.sizes.set(record, size);
+    return size;
   }
 
   private recordsOf({ collectionName, ids, isList }: Relation): EntityBase | EntityBase[] | undefined {

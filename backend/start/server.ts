@@ -32,6 +32,7 @@ import type { Settings } from '../settings';
 import { uncountedModule } from '../features/missions/uncounted.module';
 import { tenantsModule } from '../features/tenants/tenants.module';
 import { deletedFilesModule } from '../features/upkeep/deleted-files.module';
+import { noteWork } from '../work/at-work';
 import { forgetUsage } from '../work/usage';
 import type { FastifyServerOptions } from 'fastify';
 
@@ -62,6 +63,10 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     done();
   });
   app.addHook('onClose', () => database.close());
+  app.addHook(
+    'onClose',
+    noteWork(settings.dataDir, (hint) => app.log.error(hint)),
+  );
   const accounts = new LocalAccounts(database, settings.dataDir);
   const records = new CallerRecords(database, accounts.credentials, writeDown);
   const backend: Backend = {

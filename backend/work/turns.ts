@@ -3,6 +3,7 @@
  * over; `atOnce` never rests.
  */
 import { setTimeout as pause } from 'node:timers/promises';
+import { noteWorkFor } from './at-work';
 import { currentUsage, type Usage } from './usage';
 
 /** Work that has to wait for something yields a promise of it. */
@@ -64,6 +65,7 @@ function doNext(): void {
     queue.delete(usage);
     if (own.length) queue.set(usage, own);
     began = undefined;
+    noteWorkFor(usage.name);
     return goOn();
   }
 }

@@ -10,6 +10,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Caller, PublicLink } from '../backend';
 import { tooMany } from '../http/errors';
 import { networkOf } from '../http/network-of';
+import { noteWorkFor } from './at-work';
 import { Semaphore } from './semaphore';
 
 /** The requests of one login take at most so many bytes of memory at the same time, and its unread answers as many again. */
@@ -57,6 +58,7 @@ export class Usage {
   constructor(
     readonly isOwn = false,
     readonly isOfStranger = false,
+    readonly name = 'itself',
   ) {
     this.queries = isOfStranger ? strangersQueries : new Semaphore(1);
   }
@@ -69,6 +71,7 @@ export class Usage {
   /** The same for one of his calls: some are worked on, and the others wait for these. `link`: see `linkOf`. */
   async answer<Result>(work: () => Promise<Result>, asking: Pick<Asking, 'link' | 'hasLeft'> = {}): Promise<Result> {
     const call: Asking = { usage: this, ...asking, leave: await this.calls.take(1) };
+    noteWorkFor(this.name);
     try {
       return await current.run(call, work);
     } finally {
@@ -198,7 +201,7 @@ function usageNamed(who: string, isOfStranger: boolean): Usage {
     for (const [name, usage] of usages) if (usage.isIdle) usages.delete(name);
     tidyAt = Math.max(MANY, 2 * usages.size);
   }
-  const usage = new Usage(false, isOfStranger);
+  const usage = new Usage(false, isOfStranger, who);
   usages.set(who, usage);
   return usage;
 }
