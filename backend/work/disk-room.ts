@@ -19,8 +19,12 @@ const FILES_OF_LINKS: Allowance = { name: 'files', most: 2 * GIGABYTE, every: DA
 const FILES: Allowance = { name: 'files', most: 20 * GIGABYTE, every: DAY_MS };
 /** The same for the database, where the history keeps each record as well. A whole office shares a network. */
 const DATABASE = { ofLinks: 50 * MEGABYTE, ofPeople: 5 * GIGABYTE, ofMany: 50 * GIGABYTE };
-/** What changes in other records because of his changes: thousands may repeat what stands in one. */
-const FOLLOWING: Allowance = { name: 'following', most: 20 * GIGABYTE, every: DAY_MS };
+/**
+ * What changes in other records because of his changes: thousands may repeat what stands in one. On the disk it may be as much as is left for all
+ * others; in memory, such records become longer by at most so much.
+ */
+const FOLLOWING: Allowance = { name: 'following', most: Infinity, every: DAY_MS };
+const FOLLOWING_IN_MEMORY: Allowance = { name: 'following in memory', most: 100 * MEGABYTE, every: DAY_MS };
 /** Small collections are kept in memory, too. A byte more there counts as much as so many bytes on the disk. */
 const IN_MEMORY = 50;
 /** What somebody may still write in small pieces when the disk is full. */
@@ -141,9 +145,10 @@ export async function* inRoomAsItArrives(
 export function takeDatabase(place: Place, bytes: number, kept = 0, link = currentLink(), longest = bytes): void {
   const usage = currentUsage();
   if (usage.isOwn) return;
-  usage.take(FOLLOWING, 1)();
+  usage.take(FOLLOWING_IN_MEMORY, 1)();
   // Also before a refusal: otherwise nobody would notice that there is room again.
   lookAgain(place);
+  if (crowdsOut(usage)) throw full();
   if (free - underWay - bytes < KEPT_FREE) {
     if (longest >= SMALL || usage.usedOf(WHEN_FULL) + bytes > WHEN_FULL.most) throw full();
     usage.take(WHEN_FULL, bytes);
@@ -169,14 +174,21 @@ export function countKept(bytes: number): void {
  */
 export function mayFollow(userId: string | undefined, bytes: number, growth: number, isKept: boolean): boolean {
   const usage = userId ? usageOf({ userId }) : currentUsage();
-  // As much may be kept in memory as by his own writes.
-  const amount = bytes + (isKept ? 4 * IN_MEMORY * Math.max(0, growth) : 0);
   if (usage.isOwn) return true;
-  const hasRoom = free - underWay - bytes >= KEPT_FREE && usage.usedOf(FOLLOWING) + amount <= FOLLOWING.most;
+  const kept = isKept ? Math.max(0, growth) : 0;
+  const isInMemory = usage.usedOf(FOLLOWING_IN_MEMORY) + kept <= FOLLOWING_IN_MEMORY.most;
+  const hasRoom = isInMemory && free - underWay - bytes >= KEPT_FREE && !crowdsOut(usage, bytes);
   if (growth >= SMALL && !hasRoom) return false;
-  usage.take({ ...FOLLOWING, most: Infinity }, amount);
+  usage.take(FOLLOWING, bytes);
+  usage.take({ ...FOLLOWING_IN_MEMORY, most: Infinity }, kept);
   free -= bytes;
   return true;
+}
+
+/** Whether more has followed from his changes today than is left for all others. */
+function crowdsOut(usage: Usage, bytes = 0): boolean {
+  const own = usage.usedOf(FOLLOWING) + bytes - ALWAYS;
+  return own > 0 && free - underWay - bytes - KEPT_FREE < own;
 }
 
 function lookAgain(place: Place): void {

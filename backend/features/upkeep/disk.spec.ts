@@ -81,10 +81,11 @@ it('lets thousands of records follow what somebody has changed, and him wait whe
   });
   let count = 1;
   while (follow(long)) count++;
-  expect(count).toBe(1024);
+  // Half of the disk's free room, and half a gigabyte.
+  expect((count * 2 * long) / GIGABYTE).toBeCloseTo((100 - 1.3 + 0.5) / 2, 1);
   // Whoever is taken out of the readers of a record must not stay.
   expect(follow(-100)).toBe(true);
-  expect(() => write('translator')).toThrow('too much at once');
+  expect(() => write('translator')).toThrow('no room');
   expect(() => write('colleague')).not.toThrow();
 });
 
