@@ -77,9 +77,11 @@ async function forEach(
   };
   // All of them take from the same list.
   await Promise.all(Array.from({ length: atOnce }, goOn));
-  const read = (ids: string[]) =>
-    ids.length ? backend.records.find(caller, 'missions', { where: { _id: { inq: ids } }, include: ['location', 'owner'] }) : [];
-  const known = new Map(read([...refusals.keys()]).map((mission) => [mission._id, mission]));
+  const read = async (ids: string[]) => {
+    const query = { where: { _id: { inq: ids } }, include: ['location', 'owner'] };
+    return ids.length ? backend.records.findInTurns(caller, 'missions', query) : [];
+  };
+  const known = new Map((await read([...refusals.keys()])).map((mission) => [mission._id, mission]));
   const refused = [...refusals].map(([_id, error]) => ({ mission: known.get(_id) ?? { _id }, error }));
-  return { done: read(changed), refused };
+  return { done: await read(changed), refused };
 }

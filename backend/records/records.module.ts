@@ -94,11 +94,12 @@ export const recordsModule = (records: CallerRecords): BackendModule => ({
       checkShape(body, { id: 'text' });
       return writer.restore(caller, params['collection'] ?? '', body.id);
     });
-    serve(collectionRoutes.deleted, (body, { caller, params }) => {
+    serve(collectionRoutes.deleted, async (body, { caller, params }) => {
       checkShape(body, { ids: 'texts' });
-      const there = new Set(
-        records.find(caller, params['collection'] ?? '', { where: { _id: { inq: body.ids } } }).map(({ _id }) => _id),
-      );
+      const query = { where: { _id: { inq: body.ids } }, fields: ['_id'] };
+      const there = new Set<string>();
+      for await (const some of (await records.findAll(caller, params['collection'] ?? '', query)).parts())
+        for (const { _id } of some) there.add(_id);
       return body.ids.filter((id) => !there.has(id));
     });
   },
