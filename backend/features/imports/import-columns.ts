@@ -48,7 +48,7 @@ const column = (name: string, type = 'text', required = false): Column => ({ nam
 
 // prettier-ignore
 const STORE: Column[] = [
-  column('title', 'text', true), column('address', 'text', true), column('type'), column('_geoloc', 'position'),
+  column('title', 'text', true), column('address', 'text', true), { ...column('type'), field: 'typeRef' }, column('_geoloc', 'position'),
   column('placesearch'), column('contactname'), column('contactemail'), column('contactphone'), column('info'),
   column('tags', 'list'), column('notificationemail', 'list'), column('clientid'), column('_id'), column('vip', 'toggle'),
   column('missiondescriptionsRef', 'list'), column('group', 'list'),

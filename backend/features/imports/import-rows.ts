@@ -19,10 +19,10 @@ import { rightsOf } from '../../rights/collection-rights';
 import { mayCreate, mayWrite } from '../../rights/rights';
 import { BIT_MS, rest } from '../../work/turns';
 import { withFormColumns } from './form-columns';
-import { BadCell, addedColumns, columnsOf, listOf, RECOGNISED_BY } from './import-columns';
+import { BadCell, addedColumns, columnsOf, RECOGNISED_BY } from './import-columns';
 import { recogniser } from './recognition';
 import { rowIds } from './row-ids';
-import { Sheet, type SheetFile, plain } from './sheet';
+import { Sheet, type SheetFile } from './sheet';
 
 export interface ImportRequest extends SheetFile {
   collectionName: string;
@@ -94,14 +94,15 @@ export async function importRows(
         start = performance.now();
       }
       const number = at + offset + 2;
-      const mistakes: BadCell[] = [];
+      let mistakes: BadCell[] = [];
       try {
         let { known, record } = sheet.read(row, mistakes);
         const _id = known ? undefined : idOf(number, record);
         if (!known && !_id) continue;
         const recognised = _id && (collection.get(_id)?._id ?? recognise(record));
+        if (recognised === null) mistakes = withoutMissing(mistakes);
         if (recognised) {
-          mistakes.length = 0;
+          mistakes = [];
           ({ known, record } = sheet.read(row, mistakes, recognised));
         }
         const isChanged = !known || Object.keys(record).length > 0;
@@ -109,7 +110,7 @@ export async function importRows(
         if (isChanged && !mistakes.length) good.push({ number, known, record: known ? completed : { ...completed, _id } });
       } catch (error) {
         if (error instanceof Refusal) refuse(number, error.message);
-        else if (error instanceof BadCell) mistakes.push(error);
+        else if (error instanceof BadCell) mistakes = [...withoutMissing(mistakes), error];
         else throw error;
       }
       for (const { key, column, value } of mistakes) refuse(number, key, { column, value });
@@ -132,6 +133,9 @@ export async function importRows(
   return [...(lacking.length ? lacking : errors), ...sheet.notRead()];
 }
 
+/** What a new record lacks says nothing where the row may mean one that is there. */
+const withoutMissing = (mistakes: readonly BadCell[]): BadCell[] => mistakes.filter(({ key }) => key !== 'IMPORTMISSING');
+
 type Complete<Completed = EntityInput | Promise<EntityInput>> = (
   record: EntityInput,
   known: EntityBase | undefined,
@@ -144,19 +148,11 @@ function completer(backend: Backend, caller: Caller, collectionName: string, dat
   const withGroups = groupReader(backend, caller, collectionName);
   if (collectionName !== 'locations') return withGroups;
 
-  const types = new Map(
-    backend.records
-      .find(caller, 'locationtypes', {})
-      .flatMap((type) => [type._id, String(type['title'] ?? type['name'])].map((name) => [plain(name), type._id])),
-  );
   const { database } = backend;
   return async (row, known, mistakes) => {
     const isOpen = known ? mayWrite(database, caller, 'locations', known) : mayCreate(database, caller, 'locations', row);
     if (!isOpen) throw forbidden();
-    const { type, typeRef: ref, placesearch, _geoloc, ...store } = withGroups(row, known, mistakes);
-    const named = type ?? ref;
-    const typeRef = named ? types.get(plain(String(named))) : named;
-    if (named && !typeRef) mistakes.push(new BadCell('IMPORTNOTTHERE', 'type', String(named)));
+    const { placesearch, _geoloc, ...store } = withGroups(row, known, mistakes);
     // A place that somebody has set by hand stays, as long as the store does not move.
     const isSettled = known?.['_geoloc'] && !known['isPlacedByTown'] && !store['address'];
     const search = isSettled ? '' : String(placesearch ?? store['address'] ?? '');
@@ -165,7 +161,6 @@ function completer(backend: Backend, caller: Caller, collectionName: string, dat
     if (!_geoloc && search && !place) mistakes.push(new BadCell('IMPORTADDRESS', 'address', search));
     return {
       ...store,
-      ...(typeRef !== undefined && { typeRef }),
       ...(_geoloc ? { _geoloc, isPlacedByTown: false } : place && { _geoloc: [place.lng, place.lat], isPlacedByTown: true }),
     };
   };
@@ -189,7 +184,7 @@ const positionOf = async (address: string) =>
   (await searchPlaces({ text: address, language: 'en', limit: 1 }))[0]?.geometry?.location;
 
 /**
- * Reads the groups of a row, by their titles or ids. New people without any go to the groups of their store, and other records to those of
+ * Says for which groups a record is. New people without any go to the groups of their store, and other records to those of
  * their place, such as a catalogue. The rest is for whoever imports it and for the groups above, or no store would find the products of
  * head office. Only a new store, whose work its groups see, is not for all.
  */
@@ -200,24 +195,13 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
   const own = groups.flatMap((group) => (isOwn(group) ? group._id : []));
   const { follows, within = {} } = rightsOf(collectionName);
   const isForGroups = follows?.includes('group') === true;
-  const idOf = (name: string, mistakes: BadCell[]): string | never[] => {
-    const group = groups.find(({ _id, title }) => [_id, plain(title)].includes(plain(name)));
-    if (!group) mistakes.push(new BadCell('IMPORTNOTTHERE', 'group', name));
-    return group?._id ?? [];
-  };
-  return ({ group, ...record }, known, mistakes) => {
+  return (row, known, mistakes) => {
+    const { group, ...record } = row;
     // Only administrators would find a record that is for no group.
     const isPlaced = Object.keys(within).some((field) => record[field]);
-    const isForNobody = known ? group === null : !group && !own.length && !isPlaced;
+    const isForNobody = known ? group === null : !('group' in row) && !own.length && !isPlaced;
     if (isForGroups && isForNobody) mistakes.push(new BadCell('IMPORTMISSING', 'group'));
-    if (group && (isForGroups || collectionName === 'user'))
-      return {
-        ...record,
-        group: [group]
-          .flat()
-          .flatMap((names) => listOf(String(names)))
-          .flatMap((name) => idOf(name, mistakes)),
-      };
+    if (group && (isForGroups || collectionName === 'user')) return { ...record, group };
     const store = collectionName === 'user' && !known && database.collection('locations').get(String(record['locationRef']));
     if (store) return { ...record, group: textsIn(store.group) };
     return isForGroups && !known && !isPlaced ? { ...record, group: own } : record;

@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../../backend';
 import { BadCell, RECOGNISED_BY } from './import-columns';
-import { type Sheet, plain } from './sheet';
+import { OF_PEOPLE, type Sheet, plain } from './sheet';
 import { withoutZeros } from './spoiled';
 
 const isSame = (one: unknown, other: unknown): boolean => {
@@ -11,27 +11,31 @@ const isSame = (one: unknown, other: unknown): boolean => {
 };
 const keyOf = (name: unknown): string => withoutZeros(plain(name));
 
-/** Answers the id of the record that has the values of a row. Each record is found once, and not if another row names its `_id`. */
+/**
+ * Answers the id of the record that has the values of a row; null when a cell that would tell was refused. Each record is found once, and not if
+ * another row names its `_id`.
+ */
 export async function recogniser(
   { records }: Backend,
   caller: Caller,
   collectionName: string,
   sheet: Sheet,
-): Promise<(row: EntityInput) => string | undefined> {
+): Promise<(row: EntityInput) => string | null | undefined> {
   const [name = '', ...places] = RECOGNISED_BY[collectionName] ?? [];
   const head = sheet.headOf(name);
   if (!head) return () => undefined;
   const others = places.filter((field) => sheet.headOf(field));
   const taken = new Set(sheet.ids());
-  // Those of roles and courses come and go with these.
-  const ofPeople = { where: { isRole: { neq: true }, type: { nin: ['plan'] } } };
   const named = new Map<string, EntityBase[]>();
-  for (const record of await records.findInTurns(caller, collectionName, collectionName === 'groups' ? ofPeople : {})) {
+  for (const record of await records.findInTurns(caller, collectionName, {
+    where: collectionName === 'groups' ? OF_PEOPLE : {},
+  })) {
     const key = keyOf(record[name]);
     if (!named.get(key)?.push(record)) named.set(key, [record]);
   }
   return (row) => {
     if (!row[name]) return undefined;
+    if (others.some((field) => field in row && !row[field])) return null;
     const isFree = ({ _id }: EntityBase): boolean => !taken.has(_id);
     // An empty cell says nothing, unless several records fit otherwise.
     const fitting = (named.get(keyOf(row[name])) ?? [])

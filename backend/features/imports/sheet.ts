@@ -44,13 +44,11 @@ interface SheetSource extends SheetFile {
 }
 
 /** Fields that a sheet never sets, whatever it says of them. */
-const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef', 'role', 'aclRole'];
-
-const ID = /^[0-9a-f]{24}$/;
+const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef', 'role', 'aclRole', 'users'];
 
 /** The collection whose ids a field holds: that of "catalogRef" is the one of catalogues. */
 const collectionIn = (field: string): string | undefined =>
-  ['groups', 'managerGroups'].includes(field)
+  ['group', 'groups', 'managerGroups'].includes(field)
     ? 'groups'
     : field.endsWith('Ref')
       ? relationOf({ _id: '', [field]: '' }, field.slice(0, -3))?.collectionName
@@ -63,6 +61,9 @@ const asCell = (value: unknown): string =>
     .trim();
 /** A text without what programs change as people type: capitals, curved apostrophes, and spaces where no line may break. */
 export const plain = (text: unknown): string => asCell(text).toLowerCase().replaceAll('’', "'").replace(/\s/g, ' ');
+
+/** Groups as people choose them. Those of roles and courses come and go with these. */
+export const OF_PEOPLE = { isRole: { neq: true }, type: { nin: ['plan'] } };
 
 /** So many records tell what stands in a field, and what others of years of work are called: nobody waits for all of those. */
 const MOST_EXAMPLES = 2000;
@@ -80,7 +81,7 @@ export class Sheet {
   private readonly columns: readonly (Column | undefined)[];
   private readonly words = new Map<string | undefined, Wording>();
   private readonly kinds = new Map<string, string | undefined>();
-  private readonly names = new Map<string, ReadonlyMap<string, EntityBase>>();
+  private readonly names = new Map<string, Map<string, EntityBase[]>>();
   private readonly decimalCommas = new Map<number, boolean>();
   private readonly heads: SheetRow;
   private examples?: EntityBase[];
@@ -159,10 +160,11 @@ export class Sheet {
       if (!column || column.question?.type === FormFieldType.formula) this.ignored.add(head);
       else if (isCutOff(said)) mistakes.push(new BadCell('IMPORTNOTCHANGEABLE', head, text));
       else
-        noting(mistakes, () => {
+        // What is refused is there all the same: nobody is told that it is missing.
+        record[column.field] = noting(mistakes, () => {
           const value = this.valueOf(text, { ...column, name: head }, before?.[column.field], timeZone);
           if (source.isText && isRounded(text) && typeof value !== 'number') throw new BadCell('IMPORTROUNDED', head, text);
-          record[column.field] = value;
+          return value;
         });
     }
     return { known, record };
@@ -173,13 +175,13 @@ export class Sheet {
     // Questions for files take the addresses of files that somebody keeps elsewhere.
     const isFile = this.source.takesFiles && question && isMediaField(question) && (!text || /^https?:/.test(text));
     const writing = { timeZone, hasCommas: this.source.hasCommas, hasDecimalComma: this.hasDecimalComma(name) };
-    if (question && !isFile) return readAnswer(text, { column: name, question, before, words: this.wordsIn(timeZone), find: this.find, ...writing }); // prettier-ignore
+    if (question && !isFile) return readAnswer(text, { column: name, question, before, words: this.wordsIn(timeZone), find: this.finder(name), ...writing }); // prettier-ignore
     if (!text && required) throw new BadCell('IMPORTMISSING', name);
     if (!text) return null;
     if (question) return question.type === FormFieldType.multiphotos ? listOf(text) : text;
     const kind = before === undefined || before === null ? this.kindIn(field) : kindOf(field, before);
     const value = valueOf(text, { name, type: type || (kind ?? formType ?? 'text') }, writing);
-    return choices ? this.chosen(value, column) : this.withIds(value, column);
+    return choices ? this.chosen(value, column) : this.withIds(value, column, before);
   }
 
   /** Puts the values of a form in place of the words that it shows for them. */
@@ -201,14 +203,17 @@ export class Sheet {
   }
 
   /** Puts ids in place of names: where another record belongs, people write what it is called. */
-  private withIds(value: unknown, { name, field }: Column): unknown {
+  private withIds(value: unknown, { name, field }: Column, before: unknown): unknown {
     const collectionName = collectionIn(field);
     if (!collectionName || (typeof value !== 'string' && !Array.isArray(value))) return value;
+    const find = this.finder(name);
     const idOf = (entry: unknown): unknown => {
-      const isId = ID.test(String(entry)) || this.backend.database.collection(collectionName).get(String(entry));
-      const found = isId ? undefined : this.find(collectionName, String(entry));
-      if (!isId && !found) throw new BadCell('IMPORTNOTTHERE', name, String(entry));
-      return found?._id ?? entry;
+      // Sheets of another company have ids, too.
+      const { _tenantRef: tenantId } = this.backend.database.collection(collectionName).get(String(entry)) ?? {};
+      const found =
+        [before].flat().includes(entry) || tenantId === this.caller.tenantId ? entry : find(collectionName, String(entry))?._id;
+      if (!found) throw new BadCell('IMPORTNOTTHERE', name, String(entry));
+      return found;
     };
     return Array.isArray(value) ? value.map(idOf) : idOf(value);
   }
@@ -218,18 +223,32 @@ export class Sheet {
     this.names.clear();
   }
 
-  /** Finds a record that the caller may choose, by what it is called. */
-  private readonly find = (collectionName: string, name: string): EntityBase | undefined => {
-    const names =
-      this.names.get(collectionName) ??
-      new Map(
-        this.backend.records
-          .find(this.caller, collectionName, { order: ['_lmt DESC'], limit: grows(collectionName) ? MOST_EXAMPLES : 0 })
-          .flatMap((record) => [titleOfRecord(record), record['username'], record._id].map((title) => [plain(title), record])),
-      );
+  /** Finds records that the caller may choose, by what they are called. Where several are called so, nobody knows which one is meant. */
+  private finder(column: string): (collectionName: string, name: string) => EntityBase | undefined {
+    return (collectionName, name) => {
+      const [found, another] = this.namesOf(collectionName).get(plain(name)) ?? [];
+      if (another) throw new BadCell('IMPORTSEVERAL', column, name);
+      return found;
+    };
+  }
+
+  private namesOf(collectionName: string): Map<string, EntityBase[]> {
+    const known = this.names.get(collectionName);
+    if (known) return known;
+    const { caller } = this;
+    const { records } = this.backend;
+    const limit = grows(collectionName) ? MOST_EXAMPLES : 0;
+    const found =
+      collectionName === 'groups'
+        ? records.find(caller, 'groups', { where: OF_PEOPLE })
+        : records.find(caller, collectionName, { order: ['_lmt DESC'], limit });
+    const names = new Map<string, EntityBase[]>();
+    for (const record of found)
+      for (const name of new Set([titleOfRecord(record), record['username'], record._id].map(plain)))
+        if (!names.get(name)?.push(record)) names.set(name, [record]);
     this.names.set(collectionName, names);
-    return names.get(plain(name));
-  };
+    return names;
+  }
 
   /** The kind of a field, by what other records hold in it; undefined when none of them has the field. */
   private kindIn(field: string): string | undefined {
