@@ -59,7 +59,7 @@ const RULES = [
 /** Messages and answers of people. They can't be changed here. */
 const SAID = ['comments', 'feedsComments', 'questionsAnswers', 'missiondatas'];
 /** Finished missions can't be changed any more, except for to-dos, cards, and visits that nobody has judged yet. */
-const isOpen = ({ status, type = '', validatedByRef }: Mission): boolean =>
+const isOpen = ({ status, type = 'mission', validatedByRef }: Mission): boolean =>
   status !== 'finished' || ['todo', 'kanban'].includes(type) || (type === 'visit' && !validatedByRef);
 
 type Text = EntityBase & TenantTranslation;

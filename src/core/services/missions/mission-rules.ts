@@ -2,7 +2,7 @@
 import { isOfflineId } from '@core/data/offline-id';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import { isForRole, isStepOpenTo, isWorkflowOpenTo } from '@models/form-definition/workflow-place';
-import type { Mission } from '@models/mission.model';
+import type { Mission, MissionType } from '@models/mission.model';
 
 /** The user who looks at the mission, and whether there is a network. */
 export interface MissionUser {
@@ -16,6 +16,21 @@ export interface MissionUser {
 }
 
 type Rule = (mission: Mission | null | undefined, user: MissionUser) => boolean;
+
+/**
+ * What can be done with each type of mission on its own page and in lists, by those whom the rules below name. Cards are worked on only on
+ * their board, and visits are written down when they are over.
+ */
+const ACTIONS: Record<MissionType, readonly ('begin' | 'plan' | 'assign' | 'tick' | 'judge')[]> = {
+  mission: ['begin', 'plan', 'assign', 'judge'],
+  service: ['begin', 'plan', 'assign', 'judge'],
+  poll: ['begin', 'judge'],
+  todo: ['plan', 'assign', 'tick', 'judge'],
+  visit: ['judge'],
+  kanban: [],
+};
+const can = ({ type = 'mission' }: Mission, action: (typeof ACTIONS)[MissionType][number]): boolean =>
+  ACTIONS[type].includes(action);
 
 const share = (ids: readonly string[] | null | undefined, groups: readonly string[]): boolean =>
   ids?.some((id) => groups.includes(id)) ?? false;
@@ -32,7 +47,7 @@ function isMeantFor({ roles, status, type, serviceGroups }: Mission, user: Missi
 const isOwn = ({ ownerRef }: Mission, { userId }: MissionUser): boolean => Boolean(ownerRef) && ownerRef === userId;
 
 export const isSchedulable: Rule = (mission, user) => {
-  if (!mission || mission.hasWorkflow || mission.type === 'poll' || user.isOffline) return false;
+  if (!mission || mission.hasWorkflow || !can(mission, 'plan') || user.isOffline) return false;
   // The backend does not know yet that the user has begun it.
   if (isOfflineId(mission._id)) return false;
   const { status, ownerRef, duedate, scheduledByRef } = mission;
@@ -42,23 +57,23 @@ export const isSchedulable: Rule = (mission, user) => {
 };
 
 export const isAssignable: Rule = (mission, user) => {
-  if (!mission || mission.hasWorkflow || mission.type === 'poll') return false;
+  if (!mission || mission.hasWorkflow || !can(mission, 'assign')) return false;
   return !mission.status && !user.isOffline && isMeantFor(mission, user);
 };
 
 /** Whether the user may book the mission, or go on with it. */
 export const isBookable: Rule = (mission, user) => {
-  if (!mission) return false;
+  if (!mission || !can(mission, 'begin')) return false;
   if (mission.hasWorkflow) return isWorkflowBookable(mission, user);
-  const { status = '', type = '' } = mission;
+  const { status = '' } = mission;
   if (status === 'booked') return isOwn(mission, user) || canParticipate(mission, user);
   const isOthers = mission.ownerRef && mission.ownerRef !== user.userId;
-  return !isOthers && type !== 'todo' && !['finished', 'archived', 'scheduled'].includes(status) && isMeantFor(mission, user);
+  return !isOthers && !['finished', 'archived', 'scheduled'].includes(status) && isMeantFor(mission, user);
 };
 
 /** Whether the user may mark the tasks of a to-do. */
 export const isTickable: Rule = (mission, user) => {
-  if (!mission || mission.status === 'finished') return false;
+  if (!mission || !can(mission, 'tick') || mission.status === 'finished') return false;
   return mission.ownerRef ? isOwn(mission, user) : mission.creatorRef === user.userId || isMeantFor(mission, user);
 };
 
@@ -80,7 +95,10 @@ export const isToReview: Rule = (mission, user) =>
   Boolean(mission?.needsRebooking) && mission?.status === 'booked' && isOwn(mission, user);
 
 const isJudgeable: Rule = (mission, { canValidate, canValidateVisit }) =>
-  mission?.status === 'finished' && !mission.hasWorkflow && (mission.type === 'visit' ? canValidateVisit : canValidate);
+  mission?.status === 'finished' &&
+  !mission.hasWorkflow &&
+  can(mission, 'judge') &&
+  (mission.type === 'visit' ? canValidateVisit : canValidate);
 
 export const isToValidate: Rule = (mission, user) => !mission?.skipValidation && isJudgeable(mission, user);
 

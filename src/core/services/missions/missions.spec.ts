@@ -11,7 +11,15 @@ import { firstValueFrom } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
 import { wishIn } from './creation/wish';
 import { MissionKeeper } from './mission-keeper';
-import { type MissionUser, isAssignable, isBookable, isSchedulable, isTickable, isUnbookable } from './mission-rules';
+import {
+  type MissionUser,
+  isAssignable,
+  isBookable,
+  isSchedulable,
+  isTickable,
+  isToValidate,
+  isUnbookable,
+} from './mission-rules';
 import { MissionsService } from './missions.service';
 import { MissiondatasService } from './missiondatas.service';
 
@@ -39,6 +47,8 @@ describe('what somebody may do with a mission', () => {
     ['a request for the group',   { type: 'service', serviceGroups: ['shop'] },                    'book assign schedule'],
     ['a request for others',      { type: 'service', serviceGroups: ['office'] },                  ''],
     ['a finished one',            { status: 'finished', ownerRef: 'me' },                          'schedule'],
+    ['a card of a board',         { type: 'kanban' },                                              ''],
+    ['an own card',               { type: 'kanban', ownerRef: 'me' },                              ''],
   ])('%s', (_, record, expected) => {
     const mission = { _id: 'one', type: 'mission', ...record } as Mission;
     const may = { book: isBookable, assign: isAssignable, schedule: isSchedulable };
@@ -56,6 +66,14 @@ it.each([
   ['that is done', { status: 'finished' }, false],
 ])('the tasks of a to-do %s', (_, record, expected) => {
   expect(isTickable({ _id: 'one', type: 'todo', ...record } as Mission, me)).toBe(expected);
+});
+
+it.each([
+  ['mission', true],
+  ['visit', false],
+  ['kanban', false],
+] as const)('whoever may validate missions judges a %s: %s', (type, expected) => {
+  expect(isToValidate({ _id: 'one', type, status: 'finished' } as Mission, { ...me, canValidate: true })).toBe(expected);
 });
 
 describe('missions on the device', () => {
