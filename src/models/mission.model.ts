@@ -1,11 +1,10 @@
 import { FormFieldType } from '@helpers/field-types';
-import { stateChoices } from '@helpers/record-states';
 import { Field, Model, Searchable } from './decorators';
 import type { WorkflowHistoryEntry, WorkflowState } from './form-definition/workflow-place';
 import type { Location } from './location.model';
 import type { MissionDescription } from './mission-description.model';
 import { Entity } from './shared/entity';
-import { aislePicker, choice, roleTypePicker, storePicker, tagPicker, timestamp, userPicker, verdict } from './shared/pickers';
+import { aislePicker, choice, roleTypePicker, storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
 import { part, person, query, store } from './shared/relations';
 import type { User } from './user.model';
 
@@ -13,6 +12,8 @@ const { text, toggle, number, datetime, starrating, autocomplete } = FormFieldTy
 
 export const missionTypes = ['mission', 'todo', 'service', 'poll', 'visit', 'kanban'] as const;
 export type MissionType = (typeof missionTypes)[number];
+/** Missions that anybody can book have no status, here "undefined". */
+export const missionStatuses = ['undefined', 'booked', 'scheduled', 'finished', 'archived'];
 
 /** The fields of a mission's campaign for lists, without the pages of its form. */
 // prettier-ignore
@@ -57,9 +58,7 @@ export class Mission extends Entity {
   type?: MissionType;
 
   @Field({
-    type: autocomplete,
-    values: stateChoices('mission'),
-    translate: true,
+    ...choice(...missionStatuses),
     readonly: true,
     filterable: true,
     handleUndefined: true,
@@ -145,7 +144,14 @@ export class Mission extends Entity {
   @Field({ type: datetime, ...answer, filterable: true, sortable: true, exportOrder: 10, icon: 'date-time' })
   finishedDate?: string | Date;
 
-  @Field({ ...verdict, visible: false, exportOrder: 11 })
+  @Field({
+    type: toggle,
+    ...answer,
+    filterable: true,
+    exportOrder: 11,
+    icon: 'validated',
+    columnDefinition: { cellRenderer: 'missionValidationRenderer' },
+  })
   validated?: boolean;
 
   @Field({
