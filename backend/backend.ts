@@ -63,6 +63,8 @@ export interface Caller {
   readonly isOperator: boolean;
   /** The administrator who acts as this user. */
   readonly impersonator?: string;
+  /** For how many milliseconds the work that he sends has waited on his device. */
+  readonly sentAgo?: number;
   /** Set for the bearer of a public link. */
   readonly link?: PublicLink;
 }
@@ -289,7 +291,8 @@ export interface Accounts {
   callerOfVideoToken(token: string): Promise<Caller | undefined>;
   /** A token that opens the secured files that the caller may see; valid as long as a session unless told otherwise. */
   mediaToken(caller: Caller, seconds?: number): Promise<string>;
-  callerOfUser(userId: string): Caller | undefined;
+  /** Somebody as he acts in this company: operators do so in each, others in their own, and nobody while it is switched off. */
+  callerOfUser(userId: string, tenantId: string | undefined): Caller | undefined;
   /** Ids of the users who are in one of the groups or have one of the roles. */
   usersOfGroups(tenantId: string, groups: readonly string[]): string[];
   /** The token of a public link that opens one record. `customerId` is the id by which calls reach a customer of a store. */

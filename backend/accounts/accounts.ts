@@ -92,13 +92,16 @@ export class LocalAccounts implements Accounts {
     return read !== undefined && this.database.collection('tenants').get(read.claims._tenantRef)?.['isBlocked'] === true;
   }
 
-  callerOfUser(userId: string): Caller | undefined {
-    const known = this.callers.get(userId);
+  callerOfUser(userId: string, tenantId: string | undefined): Caller | undefined {
+    const key = `${userId} ${tenantId}`;
+    const known = this.callers.get(key);
     if (known) return known;
     const user = this.database.collection('user').get(userId);
-    const tenant = user && this.tenantOf(user);
+    const tenant = this.database.collection('tenants').get(String(tenantId));
     if (!user || !tenant || tenant['isBlocked'] === true) return undefined;
     const roles = rolesOf(this.database, user);
+    const isOperator = roles.includes('admin') && this.tenantOf(user)?.['name'] === OPERATOR_TENANT;
+    if (user._tenantRef !== tenant._id && !isOperator) return undefined;
     const role = user['aclRoleRef'];
     const groups = [userId, ...this.memberships.groupsOf(userId), ...(typeof role === 'string' ? [role] : []), ...roles];
     const caller: Caller = {
@@ -108,10 +111,15 @@ export class LocalAccounts implements Accounts {
       groups,
       roles,
       isAdmin: roles.includes('admin') || roles.includes('clientadmin'),
-      isOperator: roles.includes('admin') && tenant['name'] === OPERATOR_TENANT,
+      isOperator,
     };
-    this.callers.set(userId, caller);
+    this.callers.set(key, caller);
     return caller;
+  }
+
+  /** Somebody in his own company, wherever else he may act. */
+  callerAtHome(userId: string): Caller | undefined {
+    return this.callerOfUser(userId, this.database.collection('user').get(userId)?._tenantRef);
   }
 
   usersOfGroups(tenantId: string, groups: readonly string[]): string[] {
@@ -171,7 +179,7 @@ export class LocalAccounts implements Accounts {
     if (claims.link) return this.callerOfLink(claims, claims.link);
     if (claims.generation !== this.credentials.generationOf(claims._id)) return undefined;
     if (claims.impersonator !== undefined && !this.mayImpersonate(claims.impersonator, claims)) return undefined;
-    const user = this.callerOfUser(claims._id);
+    const user = this.callerAtHome(claims._id);
     const caller = user && claims.impersonator ? { ...user, impersonator: claims.impersonator } : user;
     if (!caller || !claims.runsTenant) return caller;
     if (!caller.isOperator || !this.database.collection('tenants').get(claims._tenantRef)) return undefined;
@@ -180,7 +188,7 @@ export class LocalAccounts implements Accounts {
 
   /** Whether an administrator may go on acting as a user: when his own sessions are ended, those that he leads as others end, too. */
   private mayImpersonate(userId: string, { impersonatorGeneration }: Claims): boolean {
-    return this.callerOfUser(userId)?.isAdmin === true && impersonatorGeneration === this.credentials.generationOf(userId);
+    return this.callerAtHome(userId)?.isAdmin === true && impersonatorGeneration === this.credentials.generationOf(userId);
   }
 
   private callerOfLink(claims: Claims, link: PublicLink): Caller | undefined {

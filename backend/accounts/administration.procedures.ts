@@ -46,7 +46,7 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
    */
   const inPerson = async (caller: Caller, { wayBack, ownPassword }: ParamsOf<'impersonateEnd'>): Promise<Caller> => {
     const { impersonator } = caller;
-    const person = impersonator === undefined ? caller : accounts.callerOfUser(impersonator);
+    const person = impersonator === undefined ? caller : accounts.callerAtHome(impersonator);
     if (!person?.isAdmin) throw forbidden();
     if (impersonator === undefined || (wayBack && (await accounts.isWayBackOf(impersonator, wayBack)))) return person;
     if (database.collection('tenants').get(person.tenantId)?.['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');

@@ -54,7 +54,7 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
       if (tenant['isBlocked'] === true) throw new Refusal(401, 'InvalidCredentials', COMPANY_SWITCHED_OFF);
       if (tenant['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
       await accounts.devices.remember(request, reply, user._id);
-      const caller = accounts.callerOfUser(user._id);
+      const caller = accounts.callerOfUser(user._id, tenant._id);
       return { token: await accounts.signIn(user), user: caller ? profileOf(database, caller) : user, tenant };
     });
 

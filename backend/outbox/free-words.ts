@@ -90,7 +90,7 @@ function toThoseConcerned(backend: Backend, caller: Caller, notice: Notice, abou
   const { name, record } = about;
   const text = JSON.stringify(record);
   const isConcerned = (id: string): boolean => {
-    const reader = accounts.callerOfUser(id);
+    const reader = accounts.callerOfUser(id, caller.tenantId);
     return reader !== undefined && (text.includes(`"${id}"`) || readTest(database, reader, name)(record));
   };
   if (!isConcerned(caller.userId)) throw forbidden('This is the business of others');
@@ -113,7 +113,7 @@ function toThoseConcerned(backend: Backend, caller: Caller, notice: Notice, abou
   // Anybody may name all his colleagues in a record of his own. Only those count with whose groups it is shared.
   const shared = textsIn(record._acl?.groups?.r);
   const userIds = told.userIds.filter((id) =>
-    accounts.callerOfUser(id)?.groups.some((group) => group !== id && shared.includes(group)),
+    accounts.callerOfUser(id, caller.tenantId)?.groups.some((group) => group !== id && shared.includes(group)),
   );
   if (!isReminder || !isAuthor || !userIds.length) throw forbidden('Others write to so many people');
   const facts = { entityType, entityId, additionalTypes, sender_photo, maxLength };

@@ -128,7 +128,7 @@ async function sendDue(backend: Backend): Promise<void> {
     await scheduled.delete([entry._id]);
     const planned = entry['notice'] as Notice;
     // Whoever was removed since then, or may no longer write to people as he likes, does not do so by what he has planned.
-    const sender = backend.accounts.callerOfUser(planned.senderId ?? '');
+    const sender = backend.accounts.callerOfUser(planned.senderId ?? '', planned.tenantId);
     const notice = isOfWork(planned) ? planned : sender && allowed(backend, sender, planned);
     const day = notice ? dayOfNotice(backend, notice) : 'gone';
     if (!notice || day === 'gone') return;

@@ -68,7 +68,7 @@ export const outboxModule: BackendModule = {
       const { userId, notification } = body;
       const users = backend.database.collection('user');
       const user = users.get(userId) ?? users.find({ username: userId }, EVERY_COMPANY)[0];
-      const recipient = user && backend.accounts.callerOfUser(user._id);
+      const recipient = user && backend.accounts.callerOfUser(user._id, user._tenantRef);
       if (!recipient) return { pushRecipients: 0, mailRecipients: 0 };
       return notify(backend, { tenantId: recipient.tenantId, userIds: [recipient.userId], notification });
     });

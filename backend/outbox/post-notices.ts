@@ -91,7 +91,7 @@ export function toReaders(backend: Backend, notice: Notice): Notice {
   const isNews = notice.notification.data?.customMessage === POSTED;
   if (isNews && record['disableNotifications'] === true) return { ...notice, userIds: [] };
   const isReader = (id: string): boolean => {
-    const reader = backend.accounts.callerOfUser(id);
+    const reader = backend.accounts.callerOfUser(id, notice.tenantId);
     if (!reader || (isNews && (id === record['userRef'] || !isInLanguageOf(backend.database, id, record)))) return false;
     return readTest(backend.database, reader, collectionOf(notice)!)(record);
   };

@@ -34,13 +34,18 @@ export const recordNoticesModule: BackendModule = {
       backend.database.onChange(name, async ({ before, after, by }) => {
         const authorId = by.userId ?? '';
         if (!after || !BY_PEOPLE.includes(by.operation ?? '')) return;
-        for (const told of noticesOf({ before, after, authorId }, backend.database)) await send(backend, authorId, told);
+        for (const told of noticesOf({ before, after, authorId }, backend.database)) await send(backend, after, authorId, told);
       });
   },
 };
 
-async function send(backend: Backend, authorId: string, { userIds, params, ...notification }: Told): Promise<void> {
-  const author = backend.accounts.callerOfUser(authorId);
+async function send(
+  backend: Backend,
+  { _tenantRef }: EntityBase,
+  authorId: string,
+  { userIds, params, ...notification }: Told,
+): Promise<void> {
+  const author = backend.accounts.callerOfUser(authorId, _tenantRef);
   if (!author || !userIds.length) return;
   await sendFrom(backend, author, userIds, { useServerTranslations: true, ...notification }, params);
 }

@@ -13,7 +13,7 @@ const finished = (_id: string, group: string, days: number, type = 'mission', mo
 describe('the figures of the home page', () => {
   let backend: TestBackend;
   const question = { period: '30days', timezone: 'Europe/Paris' } as const;
-  const callOf = (userId: string) => ({ backend, caller: backend.accounts.callerOfUser(userId) }) as unknown as Call;
+  const callOf = (userId: string) => ({ backend, caller: backend.caller(userId) }) as unknown as Call;
 
   beforeAll(async () => {
     backend = await startTestBackend();

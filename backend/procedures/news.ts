@@ -41,7 +41,7 @@ export const procedures = {
     if (records.length > MOST_NAMED) throw invalid(`A post names ${MOST_NAMED} records at most`);
     for (const one of records) checkShape(one, { id: 'name', collection: 'name' });
     const known = records.filter(({ id, collection }) => backend.records.get(caller, collection, id));
-    return inTurns(closedTo(backend, backend.accounts.usersOfGroups(caller.tenantId, groups), known));
+    return inTurns(closedTo(backend, caller.tenantId, backend.accounts.usersOfGroups(caller.tenantId, groups), known));
   },
 } satisfies ProcedureTable;
 
@@ -104,13 +104,14 @@ async function tellAuthor({ backend, caller }: Call, post: EntityBase, key: stri
 
 function* closedTo(
   { database, accounts }: Backend,
+  tenantId: string,
   userIds: string[],
   records: { id: string; collection: string }[],
 ): Work<string[]> {
   let open = records;
   for (const userId of userIds) {
     if (!open.length) break;
-    const reader = accounts.callerOfUser(userId);
+    const reader = accounts.callerOfUser(userId, tenantId);
     open = open.filter(({ id, collection }) => {
       const record = database.collection(collection).get(id);
       return !record || !reader || readTest(database, reader, collection)(record);

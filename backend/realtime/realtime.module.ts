@@ -253,7 +253,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         // Who waits in a store's line is only for the store to know, not for other customers.
         rooms.enter(member, channel, presence === true && !(member.caller.link && channels.isForStaff(channel)));
         if (channel === changesChannel(member.caller.userId)) {
-          const message: ChangesMessage = { session: sessionMark(backend, member.caller.userId) };
+          const message: ChangesMessage = { session: sessionMark(backend, member.caller) };
           member.send(JSON.stringify({ channel, message, timetoken: messages.nextToken() } satisfies RealtimeMessage));
         }
       }

@@ -97,7 +97,7 @@ describe('Channels', () => {
 
   it('say when somebody was here last, though not of whom an administrator acts as', async () => {
     const seen = (): unknown => backend.database.collection('user').get(LEA)!['lastSeen'];
-    await keepSeen(backend.database, { ...backend.accounts.callerOfUser(LEA)!, impersonator: 'admin' });
+    await keepSeen(backend.database, { ...backend.caller(LEA), impersonator: 'admin' });
     expect(seen()).toBeUndefined();
     await connect(backend, LEA);
     await vi.waitFor(() => expect(seen()).toBeInstanceOf(Date));

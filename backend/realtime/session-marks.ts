@@ -3,7 +3,7 @@
  * connection then hears of it with his next one.
  */
 import { type ChangesMessage, changesChannel } from '@contract/realtime';
-import type { Backend } from '../backend';
+import type { Backend, Caller } from '../backend';
 import { stableId } from '../database/ids';
 import { timeOf } from '../database/times';
 import { forEach } from '../work/clocks';
@@ -12,8 +12,11 @@ import { forEach } from '../work/clocks';
 const SPREAD = 5 * 60_000;
 
 /** Is another one as soon as any of it has changed. */
-export function sessionMark({ accounts, database }: Pick<Backend, 'accounts' | 'database'>, userId: string): string {
-  const { tenantId = '', groups = [], roles = [] } = accounts.callerOfUser(userId) ?? {};
+export function sessionMark(
+  { accounts, database }: Pick<Backend, 'accounts' | 'database'>,
+  { userId, tenantId }: Pick<Caller, 'userId' | 'tenantId'>,
+): string {
+  const { groups = [], roles = [] } = accounts.callerOfUser(userId, tenantId) ?? {};
   const datasets = database.collection('custommodels').all(tenantId);
   const latest = datasets.reduce((time, dataset) => Math.max(time, timeOf(dataset)), 0);
   const store = String(database.collection('user').get(userId)?.['locationRef']);
@@ -23,7 +26,10 @@ export function sessionMark({ accounts, database }: Pick<Backend, 'accounts' | '
 export function tellOfSessions(backend: Backend): void {
   const { database, realtime } = backend;
   const tell = (tenantId: string, userId: string, within: number): void => {
-    realtime.tell(tenantId, changesChannel(userId), (): ChangesMessage => ({ session: sessionMark(backend, userId), within }));
+    realtime.tell(tenantId, changesChannel(userId), (caller): ChangesMessage => ({
+      session: sessionMark(backend, caller),
+      within,
+    }));
   };
   database.onChange('user', ({ after, by }) => {
     if (after && !by.isSilent) tell(after._tenantRef ?? '', after._id, 0);

@@ -83,7 +83,7 @@ async function passOn({ accounts, database }: Backend, noted: CopiesChange): Pro
   const { into, by, where, forReaders = [] } = COPIES[name]!;
   const original = database.collection(name).get(originalRef);
   const isReader = ({ _acl }: EntityBase): boolean => {
-    const creator = _acl?.creator ? accounts.callerOfUser(_acl.creator) : undefined;
+    const creator = _acl?.creator ? accounts.callerOfUser(_acl.creator, noted._tenantRef) : undefined;
     return !creator || !original || readTest(database, creator, name)(original);
   };
   for (const stored of [into, archiveName(into)]) {

@@ -83,8 +83,8 @@ describe('who may do what', () => {
   });
 
   it('lets those who release posts change what waits for them, and nothing else', () => {
-    const { database, accounts } = backend;
-    const creator = accounts.callerOfUser('creator')!;
+    const { database } = backend;
+    const creator = backend.caller('creator');
     const may = (id: string) => mayWrite(database, creator, 'feeds', database.collection('feeds').get(id)!);
     expect([may('pending'), may('store')]).toEqual([true, false]);
   });

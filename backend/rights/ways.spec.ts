@@ -61,7 +61,7 @@ describe('what one way refuses, no other does', () => {
   afterAll(() => backend.stop());
 
   const writer = () => (backend.records as CallerRecords).writer;
-  const callerOf = (who: string) => backend.accounts.callerOfUser(who)!;
+  const callerOf = (who: string) => backend.caller(who);
   const next = (before: EntityBase, changes: Changes) =>
     Object.fromEntries(Object.entries({ ...before, ...changes }).filter(([, value]) => value !== undefined)) as EntityBase;
   const operators = (changes: Changes) => {

@@ -31,8 +31,8 @@ it('gives a new server an operator, who chooses his password by a link, and keep
   const third = await start();
   expect(third.link).toBeUndefined();
   const signedIn = await third.post('/auth/login', { username: 'operator', password: 'correct horse' });
-  const { userId = '' } = third.accounts.callerOfUser((signedIn as { user: { _id: string } }).user._id) ?? {};
-  expect(third.accounts.callerOfUser(userId)).toMatchObject({ isOperator: true, isAdmin: true });
+  const { user, tenant } = signedIn as Record<'user' | 'tenant', { _id: string }>;
+  expect(third.accounts.callerOfUser(user._id, tenant._id)).toMatchObject({ isOperator: true, isAdmin: true });
   expect(third.database.collection('aclPermission').get('team')).toBeDefined();
 
   // He has entered no e-mail address yet, so nothing could reach him.

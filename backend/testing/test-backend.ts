@@ -57,7 +57,8 @@ export interface TestBackend extends Backend {
   readonly records: WholeRecords;
   readonly database: Omit<Database, 'collection'> & { readonly collection: WholeCollections & Collections };
   mails: Omit<OutboxItem, '_id' | 'sentAt'>[];
-  caller(name: PersonName): Caller;
+  /** Somebody in his own company. */
+  caller(id: string): Caller;
   /** Puts records into the database as they are. */
   fill(records: Record<string, EntityBase[]>): Promise<void>;
   /** Calls an address as somebody, and answers `status`, `body` and `headers`. */
@@ -97,7 +98,7 @@ export async function startTestBackend(given: Partial<Settings> = {}): Promise<T
 
   return Object.assign(backend as TestBackend, {
     mails,
-    caller: (name: PersonName) => backend.accounts.callerOfUser(name) as Caller,
+    caller: (id: string) => accounts.callerAtHome(id) as Caller,
     fill: async (records: Record<string, EntityBase[]>) => {
       await database.seed(records);
       for (const name of Object.keys(records)) if (isCounted(name)) censusOf(database, name).forget();

@@ -58,7 +58,7 @@ beforeAll(async () => {
   // The demo's records are marked after the start.
   await vi.waitFor(() => expect(backend.database.collection('companiesToMark').all()).toEqual([]), 10_000);
   const [office] = backend.database.collection('user').find({ username: 'office@marigold.example' }, EVERY_COMPANY);
-  caller = backend.accounts.callerOfUser(office!._id) as Caller;
+  caller = backend.caller(office!._id);
   // The demo has no payments.
   const payment = (age: number, amount: number) => {
     const transactionDate = subtractFromDate(now, 'day', age);

@@ -33,7 +33,7 @@ export function isOfCall(database: Database, room: string, { userId, tenantId }:
 /** Who is in a call now. The user who has begun the call may always see that, so the backend looks with his rights. */
 export function peopleIn({ database, accounts, realtime }: Backend, room: string, { tenantId }: Caller): string[] {
   const call = database.collection('calls').get(room);
-  const creator = call?._tenantRef === tenantId ? accounts.callerOfUser(String(call['creatorRef'])) : undefined;
+  const creator = call?._tenantRef === tenantId ? accounts.callerOfUser(String(call['creatorRef']), tenantId) : undefined;
   return creator ? Object.keys(realtime.present(creator, CALL_CHANNEL + room)) : [];
 }
 

@@ -109,9 +109,9 @@ async function nextRound(backend: Backend, campaign: EntityBase): Promise<(Publi
     .find({ missionDescriptionRef: campaign._id }, campaign._tenantRef)
     .flatMap((text) => writersSince(texts, text, ['value', ...TEXT_LANGUAGES], since).filter(Boolean));
   const ids = [...new Set([author, ...changers.map(([id]) => id), ...writers])];
-  const callers = ids.flatMap((id) => accounts.callerOfUser(id) ?? []);
-  // The author is still there, but cannot act now: the company may be switched off for a while.
-  if (!callers.length && database.collection('user').get(author)) return undefined;
+  const callers = ids.flatMap((id) => accounts.callerOfUser(id, campaign._tenantRef) ?? []);
+  // Nobody can act now, though the author may still be there.
+  if (database.collection('tenants').get(String(campaign._tenantRef))?.['isBlocked'] === true) return undefined;
   const isAsked = callers.length === ids.length && callers.every((caller) => mayComeAgain(backend, caller, campaign));
   const [caller] = callers;
   if (!caller || !isAsked) return void (await stop(backend, campaign));

@@ -79,7 +79,7 @@ function peopleFor(backend: Backend, mission: EntityBase): string[] {
   const readers = (): string[] => accounts.usersOfGroups(String(mission._tenantRef), textsIn(_acl?.groups.r));
   if (workflowState) {
     const isNext = (id: string): boolean => {
-      const person = accounts.callerOfUser(id);
+      const person = accounts.callerOfUser(id, mission._tenantRef);
       return person !== undefined && mayMove(database, person, mission);
     };
     return inRoles(database, mission, readers()).filter(isNext);

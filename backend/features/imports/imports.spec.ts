@@ -120,7 +120,7 @@ it('opens what is new to the groups that a row names, else to those of whoever b
   // A restart may come at any moment: whoever is there has his groups and his role.
   const atOnce: unknown[] = [];
   backend.database.onChange('user', ({ before, after }) => {
-    if (after && !before) atOnce.push([after['role'], backend.accounts.callerOfUser(after._id)?.groups.includes('north-1')]);
+    if (after && !before) atOnce.push([after['role'], backend.caller(after._id)?.groups.includes('north-1')]);
   });
   const sheet = 'username,firstName,role,store,groups,Shoes\neve,Eve,seller,Open,north-1,38';
   const { data } = await importSheet('admin', 'user/import', sheet);
@@ -132,12 +132,12 @@ it('opens what is new to the groups that a row names, else to those of whoever b
     locationRef: all('locations').find((store) => store['title'] === 'Open')!._id,
     _acl: { groups: { r: ['selling', 'north-1', 'north', 'all'] } },
   });
-  expect(backend.accounts.callerOfUser(eve._id)?.groups).toContain('north');
+  expect(backend.caller(eve._id)?.groups).toContain('north');
   // Without groups in the sheet, people belong to those of their store.
   await importSheet('admin', 'user/import', 'username,role,store\nliv,Seller,Open');
   const liv = all('user').find(({ username }) => username === 'liv')!;
   const open = all('locations').find((store) => store['title'] === 'Open')!;
-  expect(backend.accounts.callerOfUser(liv._id)?.groups).toEqual(expect.arrayContaining(open.group as string[]));
+  expect(backend.caller(liv._id)?.groups).toEqual(expect.arrayContaining(open.group as string[]));
   // Whoever belongs to no group has to name one: else only administrators would find the store.
   const { data: refused } = await importSheet('operator', 'locations/import', 'title,address\nHidden,"1 Quai, Lyon"');
   expect(refused?.output?.errors).toMatchObject([{ row_number: 2, message: 'IMPORTMISSING', data: { column: 'group' } }]);
@@ -196,6 +196,30 @@ it('finds the records that a row names by what they are called, also those of th
   expect(fay()).toMatchObject({ role: 'STORE', aclRoleRef: 'selling' });
   expect(await refused('products/import', 'title,catalogRef\nOats,larder\nRye,Loft')).toEqual([unknown(3, 'catalogRef', 'Loft')]);
   expect(all('products').find(({ title }) => title === 'Oats')).toMatchObject({ catalogRef: 'larder' });
+});
+
+it('refuses a name that several have, and the ids of another company', async () => {
+  const entry = (_id: string, title: string) => ({ _id, title, _tenantRef: 'garden', _acl: acl(['all']), group: ['all'] });
+  const foreign = { _id: '5f0000000000000000000002', title: 'West', _tenantRef: 'paper' };
+  await backend.fill({
+    groups: [entry('paris1', 'Paris'), entry('paris2', 'Paris'), foreign],
+    locations: [entry('opera1', 'Opera'), entry('opera2', 'Opera')],
+  });
+  const errorsOf = async (path: string, sheet: string) => (await importSheet('admin', path, sheet)).data?.output?.errors;
+  const refused = (row_number: number, message: string, column: string, value: string) => ({ row_number, message, data: { column, value } }); // prettier-ignore
+  expect(await errorsOf('user/import', 'username,store,groups\nmia,Opera,\nned,opera2,paris\nola,opera2,paris2')).toEqual([
+    refused(2, 'IMPORTSEVERAL', 'store', 'Opera'),
+    refused(3, 'IMPORTSEVERAL', 'groups', 'paris'),
+  ]);
+  expect(all('user').filter(({ locationRef }) => locationRef === 'opera2')).toMatchObject([{ username: 'ola' }]);
+  expect(await errorsOf('groups/import', `title,groups\nSuburbs,${foreign._id}\nSuburbs,paris1`)).toEqual([
+    refused(2, 'IMPORTNOTTHERE', 'groups', foreign._id),
+  ]);
+  // A price list whose catalogue nobody can tell lacks no titles.
+  await backend.fill({ catalogs: [entry('fair1', 'Fair'), entry('fair2', 'Fair')] });
+  expect(await errorsOf('products/import', 'reference,catalogRef,price\n77,Fair,2')).toEqual([
+    refused(2, 'IMPORTSEVERAL', 'catalogRef', 'Fair'),
+  ]);
 });
 
 it.each([

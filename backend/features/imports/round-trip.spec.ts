@@ -30,7 +30,7 @@ async function finished(path: string, body: unknown, headers?: object) {
 /** The addresses of a list. Datasets and campaigns have forms of their own: those are taken that have all kinds of questions. */
 function listsOf(name: string): string[] {
   const { publicName = name } = COLLECTION_RULES.get(name)!;
-  const { tenantId } = backend.accounts.callerOfUser(admin)!;
+  const { tenantId } = backend.caller(admin);
   const of = (forms: string, ref: string, parameter: string) => {
     const answered = new Set(backend.database.collection(name).all(tenantId).map((row) => row[ref])); // prettier-ignore
     const seen = new Set<unknown>();

@@ -30,7 +30,7 @@ export async function enrolByAnswers(backend: Backend, mission: EntityBase): Pro
   for (const { name } of fields) {
     // The rights are those of whoever has given the answer: others complete the later steps, and may read more courses.
     const [giver = ''] = writersSince(database.collection('missiondatas'), answers, [name]);
-    const caller = accounts.callerOfUser(giver);
+    const caller = accounts.callerOfUser(giver, mission._tenantRef);
     if (!caller) continue;
     const mayRead = readTest(database, caller, 'plans');
     const { plans, users } = ((answers[name] as { value?: object } | undefined)?.value ?? {}) as Record<string, unknown>;

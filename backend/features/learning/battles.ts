@@ -59,8 +59,9 @@ export async function createBattle(
   const known = sidesOf(database, planId, caller.tenantId).find(({ ownerRef }) => ownerRef === caller.userId);
   if (known) return answer(backend, caller, known._id);
   if (!caller.isAdmin && !hasPermission(caller.roles, 'canCreateBattles')) throw forbidden('You cannot challenge anybody');
-  const opponent = accounts.callerOfUser(opponentRef);
-  if (opponentRef === caller.userId || opponent?.tenantId !== caller.tenantId) throw notFound('There is no such colleague');
+  const isColleague = database.collection('user').get(opponentRef)?._tenantRef === caller.tenantId;
+  const opponent = isColleague && opponentRef !== caller.userId && accounts.callerOfUser(opponentRef, caller.tenantId);
+  if (!opponent) throw notFound('There is no such colleague');
   if (!opponent.isAdmin && !hasPermission(opponent.roles, 'canCreateBattles')) throw invalid('%BATTLENOOPPONENT%');
   const course = database.collection('plans').get(planRef);
   if (

@@ -52,13 +52,13 @@ export async function enrolGroups(backend: Backend, plan: EntityBase, groups: re
 /** Gives people the courses that come by themselves with their groups. Answers how many these are. */
 export async function enrolByGroups(backend: Backend, tenantId: string, userIds: readonly string[]): Promise<number> {
   let count = 0;
+  const colleagues = userIds.filter((id) => backend.database.collection('user').get(id)?._tenantRef === tenantId);
   for (const plan of backend.database.collection('plans').all(tenantId)) {
     const groups = plan['isActive'] === false ? [] : textsIn(plan['autoAssignmentGroups']);
     if (!groups.length) continue;
-    const meant = userIds.filter((id) => {
-      const person = backend.accounts.callerOfUser(id);
-      return person?.tenantId === tenantId && person.groups.some((group) => groups.includes(group));
-    });
+    const meant = colleagues.filter((id) =>
+      backend.accounts.callerOfUser(id, tenantId)?.groups.some((group) => groups.includes(group)),
+    );
     count += (await enrol(backend, [plan], meant, creatorOf(plan))).length;
   }
   return count;

@@ -140,7 +140,7 @@ interface Advice {
  * The courses that most colleagues in the same job have, of those that the user may choose. `learnersOf`: how many of each job have a plan.
  */
 function coursesFor({ database, accounts }: Backend, user: EntityBase, learnersOf: Map<string, Map<unknown, number>>): Advice[] {
-  const caller = accounts.callerOfUser(user._id);
+  const caller = accounts.callerOfUser(user._id, user._tenantRef);
   if (!caller) return [];
   const mayRead = readTest(database, caller, 'plans');
   const people = database.collection('user');

@@ -91,7 +91,7 @@ describe('A live video', () => {
     const address: string = await ask('seller', 'getBroadcastDownloadLink', { id });
     expect(await ask('other', 'getBroadcastDownloadLink', { id })).toBe(404);
     const watch = async (who: PersonName | 'other') => {
-      const token = await (backend.accounts as LocalAccounts).mediaToken(backend.accounts.callerOfUser(who)!);
+      const token = await (backend.accounts as LocalAccounts).mediaToken(backend.caller(who));
       return (await backend.call(null, 'GET', new URL(address).pathname, undefined, { cookie: `__cld_token__=${token}` })).status;
     };
     expect([await watch('seller'), await watch('other')]).toEqual([200, 403]);

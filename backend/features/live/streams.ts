@@ -230,7 +230,7 @@ export class Streams {
     if (video?.type !== 'live') return;
     await saveVideo(database, { ...video, type: 'archived' });
     if (video.broadcastRef) this.tellReaders(video.broadcastRef, 'ended');
-    const author = accounts.callerOfUser(video.userRef);
+    const author = accounts.callerOfUser(video.userRef, video._tenantRef);
     const isRecorded = author && video.recordingRef && (await endRecording(backend, author, video.recordingRef));
     const { broadcastRef } = videoById(database, id) ?? {};
     if (isRecorded && broadcastRef) return;
@@ -269,7 +269,7 @@ export class Streams {
 
   /** Deletes the record as its author would, so that all that belongs to it goes, too. */
   private async removeRecord(collectionName: string, record: EntityBase | undefined): Promise<void> {
-    const author = record && this.backend.accounts.callerOfUser(String(record['userRef']));
+    const author = record && this.backend.accounts.callerOfUser(String(record['userRef']), record._tenantRef);
     if (author) await this.backend.records.delete(author, collectionName, [record._id]);
     else if (record) await this.backend.database.collection(collectionName).delete([record._id]);
   }

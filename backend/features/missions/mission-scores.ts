@@ -58,7 +58,7 @@ export function scoresOf(
   const description = formOf(database, mission) as ScoredMission['description'];
   const scored: ScoredMission = { description, validated: mission['skipValidation'] === true || undefined };
   // Conditions ask about the person who has answered, not about the one who corrects the answers.
-  const author = accounts.callerOfUser(String(mission['ownerRef'])) ?? caller;
+  const author = accounts.callerOfUser(String(mission['ownerRef']), mission._tenantRef) ?? caller;
   if (hasScoring(description)) calculateScoring(scored, withoutEndless(answers), sessionAt(database, author, mission));
   const { score, extraScores, validated } = scored;
   return { score, extraScores, validated };

@@ -32,7 +32,7 @@ function addressesFor({ accounts, database }: Backend, mission: EntityBase): str
   /** Of these addresses, those that get the report. Strangers get it only if the author of the form may share by mail. */
   const wanted = (authorId: string | undefined, ...given: unknown[]): string[] => {
     const addresses = addressesIn(...given);
-    const author = authorId ? accounts.callerOfUser(authorId) : undefined;
+    const author = authorId ? accounts.callerOfUser(authorId, mission._tenantRef) : undefined;
     return author && !mayMail(author) ? addresses.slice(0, MOST_ADDRESSES).filter(isKnown) : addresses;
   };
   const forms = database.collection('missiondescriptions');

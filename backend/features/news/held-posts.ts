@@ -59,14 +59,14 @@ async function holdBack(
   { userId }: Change['by'],
   event?: EntityBase,
 ): Promise<void> {
-  const caller = userId ? accounts.callerOfUser(userId) : undefined;
-  if (!caller || mayRelease(caller)) return;
   const feeds = database.collection('feeds');
-  for (const { _id } of posts) {
+  for (const { _id, _tenantRef } of posts) {
+    const caller = userId ? accounts.callerOfUser(userId, _tenantRef) : undefined;
+    if (!caller || mayRelease(caller)) return;
     // Somebody may have changed it while those before it were written.
     const post = feeds.get(_id);
     if (!post) continue;
-    const author = accounts.callerOfUser(String(post['userRef']));
+    const author = accounts.callerOfUser(String(post['userRef']), _tenantRef);
     // Posts of people who may release them never wait, and neither do those that tell the guests of an event about it.
     const needsNone = author && (mayRelease(author) || tellsOfOwnEvent(database, author, post, event));
     if (post['validated'] === false || needsNone) continue;

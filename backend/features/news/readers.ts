@@ -16,7 +16,7 @@ export const isInLanguageOf = (database: Database, userId: string, { language = 
 export function* tellReaders({ database, accounts, realtime }: Backend, post: EntityBase, news: PostNews): Work<void> {
   const tenantId = String(post._tenantRef);
   for (const { _id } of database.collection('user').all(tenantId)) {
-    const reader = _id === post['userRef'] ? undefined : accounts.callerOfUser(_id);
+    const reader = _id === post['userRef'] ? undefined : accounts.callerOfUser(_id, tenantId);
     if (reader && readTest(database, reader, 'feeds')(post)) realtime.publish(tenantId, `feeds_${_id}`, news);
     yield;
   }

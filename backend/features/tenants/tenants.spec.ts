@@ -58,7 +58,7 @@ it('begins a company with a group for all its people, which its first one is in'
   const [ada] = backend.database.collection('user').find({ username: 'ada' }, EVERY_COMPANY);
   expect(backend.database.collection('groups').all(id('new'))).toMatchObject([{ title: 'Quarry', users: { list: [ada!._id] } }]);
   const [{ _id: group }] = backend.database.collection('groups').all(id('new')) as [EntityBase];
-  expect(backend.accounts.callerOfUser(ada!._id)?.groups).toContain(group);
+  expect(backend.caller(ada!._id)?.groups).toContain(group);
   await backend.stop();
 });
 

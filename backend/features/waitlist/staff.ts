@@ -10,7 +10,7 @@ const SERVING = ['waitlist', 'virtualshopping'];
 export const serversOf = ({ accounts }: Backend, { _tenantRef, group }: EntityBase): string[] =>
   accounts
     .usersOfGroups(String(_tenantRef), textsIn(group))
-    .filter((id) => accounts.callerOfUser(id)?.roles.some((role) => SERVING.includes(role)));
+    .filter((id) => accounts.callerOfUser(id, _tenantRef)?.roles.some((role) => SERVING.includes(role)));
 
 interface VisitNotice {
   tenantId: string;
