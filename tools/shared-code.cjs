@@ -7,7 +7,7 @@ const FOLDERS = ['helpers/conditions', 'models/form-definition', 'forms/rules', 
 const HELPERS = `
   actions app-uses async availability batch-rules date-filters date-patterns dates distance entities escape-markup exif feed-media
   field-types file-types filter-items filter-operators ids incentive-status incentive-types json-markup lessons links locales markdown mix objects own-apps
-  participation plain-text read-languages recurrence say-once selection shared-post shared-tables stored-notes subtitles taker text text-languages texts time-zones truncate-html words
+  participation plain-text read-languages record-states recurrence say-once selection shared-post shared-tables stored-notes subtitles taker text text-languages texts time-zones truncate-html words
 `;
 
 exports.SHARED_FOLDERS = FOLDERS.map((folder) => `src/${folder}`);

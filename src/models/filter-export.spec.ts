@@ -1,7 +1,7 @@
 import type { CollectionName } from '@contract/collections';
 import { FormFieldType } from '@helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
-import type { FilterField, FilterOperator } from './filters';
+import { anyOf, type FilterField, type FilterOperator } from './filters';
 import { ModelRegistry } from './model-registry';
 
 @Model({ className: 'SpecCrate', collectionName: 'spec_crates' as string as CollectionName, fields: ['*'], include: [] })
@@ -95,6 +95,12 @@ describe('export of filters', () => {
     ['an empty group', [[]], null],
     ['one condition', [[a], []], { a: 1 }],
     ['groups', [[a, b], [c]], { or: [{ and: [{ a: 1 }, { b: 1 }] }, { c: 1 }] }],
+    [
+      'groups in a condition',
+      [[a, anyOf('b', [[b], [b, c]])]],
+      { and: [{ a: 1 }, { or: [{ b: 1 }, { and: [{ b: 1 }, { c: 1 }] }] }] },
+    ],
+    ['a condition without groups', [[anyOf('b', [])]], nothing],
     ['related collections', [[a, related('x')]], { a: 1 }],
   ])('%s', (_title, filters, expected) => expect(ModelRegistry.exportWhere('missions', filters)).toEqual(expected));
 

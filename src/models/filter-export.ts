@@ -31,14 +31,21 @@ export function exportWhere(
   excluded: readonly string[] | null = [],
   session?: PlaceholderSession | null,
 ): Where | null {
-  const groups = (filters ?? []).flatMap((group) => {
-    const parts = (group ?? [])
-      .filter((condition) => condition && !isOnRelated(condition, collectionName) && !excluded?.includes(condition.field))
-      .map((condition) => exportFilterField(condition, session))
-      .filter(isNotEmpty);
-    return parts.length > 1 ? [{ and: parts }] : parts;
-  });
-  return joinOr(groups);
+  const isOwn = (condition: FilterField): boolean =>
+    condition && !isOnRelated(condition, collectionName) && !excluded?.includes(condition.field);
+  return exportGroups(
+    (filters ?? []).map((group) => (group ?? []).filter(isOwn)),
+    session,
+  );
+}
+
+function exportGroups(groups: Filters, session?: PlaceholderSession | null): Where | null {
+  return joinOr(
+    groups.flatMap((group) => {
+      const parts = group.map((condition) => exportFilterField(condition, session)).filter(isNotEmpty);
+      return parts.length > 1 ? [{ and: parts }] : parts;
+    }),
+  );
 }
 
 /** The conditions on related collections, wherever they are in the filters. All of them must hold. */
@@ -70,13 +77,17 @@ export function withoutRelated(collectionName: string, filters: Filters): Filter
 export function withSessionValues(filters: Filters, session: PlaceholderSession): Filters {
   const isEmptyList = (value: unknown): boolean => Array.isArray(value) && !value.length;
   const own = deepCopy(filters);
-  for (const condition of own.flat()) {
-    if (!condition || isEmptyList(condition.value)) continue;
+  for (const condition of eachIn(own)) {
+    if (isEmptyList(condition.value)) continue;
     replacePlaceholders(condition, session);
     if (isEmptyList(condition.value) && condition.operator?._id !== 'nin') condition.value = undefined;
   }
   return own;
 }
+
+/** The single conditions, also those within others. */
+const eachIn = (filters: Filters): FilterField[] =>
+  filters.flat().flatMap((condition) => (condition?.groups ? eachIn(condition.groups) : (condition ?? [])));
 
 export const relatedCollection = ({ subQuery, collectionName }: FilterField) => subQuery?.collectionName ?? collectionName;
 export const isOnRelated = (condition: FilterField, collectionName: string): boolean =>
@@ -132,6 +143,7 @@ export function replaceValueSession(value: unknown, session?: PlaceholderSession
 
 /** Translates one condition. With an empty list as value, the condition has no effect. */
 export function exportFilterField(condition: FilterField, session?: PlaceholderSession | null): Where {
+  if (condition.groups) return exportGroups(condition.groups, session) ?? { ...NOTHING };
   if (Array.isArray(condition.value) && !condition.value.length) return {};
   replacePlaceholders(condition, session);
   const { field, operator, value, type } = condition;

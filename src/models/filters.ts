@@ -1,5 +1,6 @@
 import type { WhereOperator } from '@contract/wire';
 import type { FormFieldType } from '@helpers/field-types';
+import type { RecordState } from '@helpers/record-states';
 
 /** The operators of the backend; pages can also pass on others. */
 export type FilterOperator = WhereOperator | (string & {});
@@ -38,6 +39,8 @@ export interface FilterField {
   max?: number;
   removeFromOffline?: boolean;
   interval?: boolean;
+  /** In place of a value: the record must fit one of these groups. */
+  groups?: Filters;
 }
 
 /** For "inq" only lists that surely have an entry: an empty one would select every record. `oneOf` takes any list. */
@@ -57,6 +60,12 @@ export const oneOf = (field: string, values: readonly unknown[]): FilterField =>
   operator: { _id: 'inq' },
   value: values.length ? values : undefined,
 });
+
+/** The record must meet all conditions of at least one group. `field` is the one by which people know the condition. */
+export const anyOf = (field: string, groups: Filters): FilterField => ({ field, operator: { _id: 'or' }, groups });
+
+export const inState = ({ conditions }: RecordState): FilterField[] =>
+  conditions.map(([field, operator, values]) => (operator === 'inq' ? is(field, operator, values) : is(field, operator, values)));
 
 /** Leaves out to-dos that follow from answers: they name the campaign, too, but are none of its missions. */
 export const NO_TODOS_FROM_ANSWERS = is('originalMissionId', 'exists', false);

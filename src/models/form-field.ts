@@ -1,5 +1,6 @@
 import type { SubQuery } from '@contract/wire';
 import type { FormFieldType } from '@helpers/field-types';
+import type { StateKind } from '@helpers/record-states';
 import type { Filters, SubQueryPath } from './filters';
 import type { ComputedMembers, CreatorMembers, DesignedMembers, LessonMembers } from './form-definition/field-members';
 import type { RoleCondition } from './shared/role-conditions';
@@ -220,6 +221,10 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
 
   /** The values may contain "undefined", which stands for records without the attribute. */
   handleUndefined?: boolean;
+  /** Its cell tells the state of the record, and its filter asks for it. */
+  states?: StateKind;
+  /** The attribute that filters compare in records without this one, as the column shows it there. */
+  otherwise?: string;
 
   // Limits
   /** The text key of the message for a wrong value, where the usual message does not explain the reason. */

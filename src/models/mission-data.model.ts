@@ -4,7 +4,7 @@ import type { Location } from './location.model';
 import type { Mission } from './mission.model';
 import type { MissionDescription } from './mission-description.model';
 import { Entity } from './shared/entity';
-import { answeredCampaign, storePicker, timestamp, userPicker } from './shared/pickers';
+import { answeredCampaign, storePicker, timestamp, userPicker, verdict } from './shared/pickers';
 import { part, person } from './shared/relations';
 import type { User } from './user.model';
 
@@ -90,13 +90,7 @@ export class MissionData extends Entity {
   })
   date?: string | Date;
 
-  @Field({
-    type: FormFieldType.toggle,
-    readonly: true,
-    filterable: true,
-    icon: 'validated',
-    columnDefinition: { cellRenderer: 'missionValidationRenderer' },
-  })
+  @Field(verdict)
   validated?: boolean;
 
   status?: string;

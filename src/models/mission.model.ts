@@ -1,10 +1,11 @@
 import { FormFieldType } from '@helpers/field-types';
+import { stateChoices } from '@helpers/record-states';
 import { Field, Model, Searchable } from './decorators';
 import type { WorkflowHistoryEntry, WorkflowState } from './form-definition/workflow-place';
 import type { Location } from './location.model';
 import type { MissionDescription } from './mission-description.model';
 import { Entity } from './shared/entity';
-import { aislePicker, choice, roleTypePicker, storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { aislePicker, choice, roleTypePicker, storePicker, tagPicker, timestamp, userPicker, verdict } from './shared/pickers';
 import { part, person, query, store } from './shared/relations';
 import type { User } from './user.model';
 
@@ -12,8 +13,6 @@ const { text, toggle, number, datetime, starrating, autocomplete } = FormFieldTy
 
 export const missionTypes = ['mission', 'todo', 'service', 'poll', 'visit', 'kanban'] as const;
 export type MissionType = (typeof missionTypes)[number];
-/** Missions that anybody can book have no status, here "undefined". */
-export const missionStatuses = ['undefined', 'booked', 'scheduled', 'finished', 'archived'];
 
 /** The fields of a mission's campaign for lists, without the pages of its form. */
 // prettier-ignore
@@ -58,7 +57,9 @@ export class Mission extends Entity {
   type?: MissionType;
 
   @Field({
-    ...choice(...missionStatuses),
+    type: autocomplete,
+    values: stateChoices('mission'),
+    translate: true,
     readonly: true,
     filterable: true,
     handleUndefined: true,
@@ -144,14 +145,7 @@ export class Mission extends Entity {
   @Field({ type: datetime, ...answer, filterable: true, sortable: true, exportOrder: 10, icon: 'date-time' })
   finishedDate?: string | Date;
 
-  @Field({
-    type: toggle,
-    ...answer,
-    filterable: true,
-    exportOrder: 11,
-    icon: 'validated',
-    columnDefinition: { cellRenderer: 'missionValidationRenderer' },
-  })
+  @Field({ ...verdict, visible: false, exportOrder: 11 })
   validated?: boolean;
 
   @Field({

@@ -1,3 +1,4 @@
+import type { StateKind } from '@helpers/record-states';
 import type { FilterOperator, SubQueryPath } from './filters';
 
 /** A single condition, as the filter inputs of lists create it. */
@@ -13,6 +14,10 @@ export interface FieldFilter {
   operator?: FilterOperator | { _id: FilterOperator } | null;
   multiple?: boolean;
   handleUndefined?: boolean;
+  /** The values are states of this kind. */
+  states?: StateKind;
+  /** The attribute that is compared in records without the first one. */
+  otherwise?: string;
   subQuery?: SubQueryPath | null;
   /** The condition is about related records. */
   isSubQuery?: boolean;

@@ -1,4 +1,5 @@
 import { FormFieldType } from '@helpers/field-types';
+import { stateChoices } from '@helpers/record-states';
 import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import { Entity } from './shared/entity';
@@ -16,12 +17,14 @@ const isCall = '(length("callType")>0)';
 export class WaitlistVisitCreate extends Entity {
   @Field({
     type: autocomplete,
-    values: ['WAITING', 'BOOKED', 'SERVING'].map((state) => ({ _id: state, title: state })),
+    states: 'visit',
+    values: stateChoices('visit'),
     translate: true,
     isLocal: true,
     clearable: false,
     filterable: true,
     icon: 'flag',
+    columnDefinition: { cellRenderer: 'recordStateRenderer' },
   })
   state?: string;
 
@@ -58,6 +61,8 @@ export class WaitlistVisitCreate extends Entity {
     required: true,
     condition: 'type == "scheduleappointment" or callScheduleType == "scheduleacall"',
     filterable: true,
+    // Who has queued has no booking.
+    otherwise: 'waitlistTime',
     sortable: true,
     icon: 'calendar',
   })

@@ -1,9 +1,10 @@
 /** Adds up the missions of a campaign. */
 import type { EntityBase } from '@contract/wire';
+import { recordState, type StateOf } from '@helpers/record-states';
 import type { Kind } from '../../records/company-census';
 import type { Work } from '../../work/turns';
 
-type Place = 'open' | 'booked' | 'scheduled' | 'archived' | 'toValidate' | 'validated' | 'rejected';
+type Place = 'open' | 'booked' | 'scheduled' | 'archived' | StateOf<'verdict'>;
 
 /** What is left to do, which nobody does in a store that is closed. A request is open in whatever place it is. */
 const LEFT: readonly Place[] = ['open', 'booked', 'scheduled', 'archived'];
@@ -26,8 +27,9 @@ interface Asked {
   done: readonly unknown[];
 }
 
-function placeOf({ status, validated }: EntityBase): Place {
-  if (status === 'finished') return typeof validated !== 'boolean' ? 'toValidate' : validated ? 'validated' : 'rejected';
+function placeOf(record: EntityBase): Place {
+  const { status } = record;
+  if (status === 'finished') return recordState('verdict', record)!;
   return status === 'booked' || status === 'scheduled' || status === 'archived' ? status : 'open';
 }
 
@@ -36,7 +38,7 @@ const placeFor = ({ locationRef, aisleRef, publishOnUsers, ownerRef }: EntityBas
   [locationRef, aisleRef, publishOnUsers === true && ownerRef].join();
 
 export function* sumOf(all: readonly Alike[], { isClosed, done }: Asked): Work<Sum> {
-  const counts = { open: 0, booked: 0, scheduled: 0, archived: 0, requests: 0, toValidate: 0, validated: 0, rejected: 0 };
+  const counts = { open: 0, booked: 0, scheduled: 0, archived: 0, requests: 0, tobevalidated: 0, validated: 0, rejected: 0 };
   const sum: Sum = { counts, stores: new Set(), places: new Set(), placesDone: new Set(), rejectedForGood: 0 };
   // To-dos that follow from an answer are no part of the campaign.
   const kinds = all.filter(({ record }) => !record['isFollowing']);

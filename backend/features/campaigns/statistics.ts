@@ -99,8 +99,8 @@ export class CampaignStatistics {
       isClosed: (id) => id !== '' && !locations.get(id),
       done: doneColumns(kanbanColumns),
     });
-    const { open, booked, scheduled, archived, requests, toValidate, validated, rejected } = counts;
-    const finished = toValidate + validated + rejectedForGood;
+    const { open, booked, scheduled, archived, requests, tobevalidated, validated, rejected } = counts;
+    const finished = tobevalidated + validated + rejectedForGood;
     // Where the next mission opens as soon as the last one is sent, a store has done its part with the first.
     const comesAgain = recurrenceType === 'permanent' || autoRenewOnBooking === true;
     const isAlwaysOpen = comesAgain && traitsOf({ type: type as string | undefined }).hasStores;
@@ -118,7 +118,7 @@ export class CampaignStatistics {
       scheduledCount: scheduled,
       archivedCount: archived,
       openedRequestsCount: requests,
-      toValidateCount: toValidate,
+      toValidateCount: tobevalidated,
       validatedCount: validated,
       rejectedCount: rejected,
     };

@@ -1,5 +1,8 @@
+import type { EntityBase } from '@contract/wire';
+import { RECORD_STATES, recordState, type StateKind } from '@helpers/record-states';
 import type { FieldFilter } from '@models/sorts-and-filters';
 import { cleanupAutocompleteValues, convertEntitySearchToFilterField, mergeQueryBuilderFilters } from './advanced-filters';
+import { selectRecords } from './offline/offline-evaluator';
 
 describe('filters that people choose', () => {
   const chosen = (filter: Partial<FieldFilter>) =>
@@ -36,6 +39,29 @@ describe('filters that people choose', () => {
     [{ type: 'autocomplete', originalFieldType: 'subquery', values: [true] }, []],
     [{ type: 'autocomplete', values: [] }, []],
   ])('%j', (filter, expected) => expect(chosen(filter)).toEqual(expected));
+
+  const found = (records: object[], filter: Partial<FieldFilter>) => {
+    const filters = [convertEntitySearchToFilterField({ fieldname: 'a', fieldfiltername: 'a', ...filter })];
+    const all = records.map((record, at) => ({ ...record, _id: String(at) }) as EntityBase);
+    return selectRecords(all, { filters }).map(({ _id }) => Number(_id));
+  };
+
+  it.each<[StateKind, object[]]>([
+    ['verdict', [{ status: 'finished' }, { status: 'finished', validated: false }, { validated: true }, { status: 'booked' }]],
+    ['visit', [{ state: 'COMPLETE' }, { state: 'COMPLETE', tags: ['CANCELLED'] }, { state: 'BOOKED', tags: [] }]],
+  ])('find each %s where its cell tells it', (states, records) => {
+    for (const name of Object.keys(RECORD_STATES[states])) {
+      const told = records.flatMap((record, at) => (recordState(states, record) === name ? at : []));
+      expect([name, ...found(records, { states, type: 'autocomplete', values: [{ _id: name }] })]).toEqual([name, ...told]);
+    }
+  });
+
+  it('ask for the day that the column shows', () => {
+    const [first, second] = ['2026-03-01T10:00', '2026-03-02T10:00'].map((text) => new Date(text));
+    const visits = [{ date: second, joined: first }, { date: null, joined: first }, { joined: second }];
+    const filter = { fieldfiltername: 'date', otherwise: 'joined', type: 'date', values: ['2026-03-01'] };
+    expect(found(visits, filter)).toEqual([1]);
+  });
 
   it('become ids, each in its place', () => {
     const values = ['id', { _id: 'x', code: 'c' }, true, { _id: false }, null, { title: 'no id' }];

@@ -4,7 +4,8 @@ import { dayOf } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { NumberFilterOperator, TextFilterOperator } from '@helpers/filter-operators';
 import { compactList, isEmptyValue } from '@helpers/objects';
-import type { FilterField, FilterOperator, Filters } from '@models/filters';
+import { RECORD_STATES, type RecordState } from '@helpers/record-states';
+import { anyOf, type FilterField, type FilterOperator, type Filters, inState, is } from '@models/filters';
 import type { FieldFilter, SegmentOperators } from '@models/sorts-and-filters';
 
 interface Choice {
@@ -42,15 +43,28 @@ export function convertEntitySearchToFilterField(filter: FieldFilter, groupIndex
   const isRelated = !!filter.isSubQuery && !!subQuery;
   // Filters that ask whether related records exist become the `subQuery` of the list, not conditions on its own fields.
   if ([type, originalFieldType].includes(FormFieldType.subquery) || (isRelated && groupIndex > 0)) return [];
-  return conditionsOf(filter).map(([operator, value]) => ({
+  const conditions = conditionsOf(filter).map(([operator, value]) => ({
     field,
     operator: { _id: operator },
     value,
     ...(originalFieldType === FormFieldType.catalog && { type: FormFieldType.catalog }),
     ...(multiple && { multiple }),
     ...(handleUndefined && { handleUndefined }),
-    ...(isRelated && { subQuery, collectionName }),
   }));
+  return inGroups(filter, conditions).map((condition) => ({ ...condition, ...(isRelated && { subQuery, collectionName }) }));
+}
+
+/** Some filters ask for more than their own field. */
+function inGroups({ fieldfiltername: field, states, otherwise }: FieldFilter, conditions: FilterField[]): FilterField[] {
+  if (!conditions.length) return [];
+  if (states) {
+    const known: Partial<Record<string, RecordState>> = RECORD_STATES[states];
+    const chosen = conditions.flatMap(({ value }) => value).flatMap((name) => known[String(name)] ?? []);
+    return [anyOf(field, chosen.map(inState))];
+  }
+  if (!otherwise) return conditions;
+  const others = conditions.map((condition) => ({ ...condition, field: otherwise }));
+  return [anyOf(field, [conditions, [is(field, 'inq', [null]), ...others]])];
 }
 
 function conditionsOf(filter: FieldFilter): Condition[] {

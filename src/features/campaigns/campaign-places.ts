@@ -1,9 +1,11 @@
 /** The states in which the missions of a campaign can be. A figure and the list that it opens use the same conditions. */
 import type { CampaignStats } from '@contract/campaigns';
 import { dateRangeFilterFromValue } from '@helpers/date-filters';
-import { type FilterField, type Filters, NO_TODOS_FROM_ANSWERS, is } from '@models/filters';
+import { RECORD_STATES } from '@helpers/record-states';
+import { type FilterField, type Filters, inState, is, NO_TODOS_FROM_ANSWERS } from '@models/filters';
 import type { Period } from './campaign-charts';
 
+const { mission: STATES, verdict: VERDICTS } = RECORD_STATES;
 const FINISHED = is('status', 'eq', 'finished');
 
 interface MissionPlace {
@@ -17,22 +19,18 @@ interface MissionPlace {
 
 /** In the order in which missions pass through them. */
 export const PLACES = {
-  AVAILABLE: { count: 'availableCount', filters: [is('status', 'inq', [null])] },
-  BOOKED: { count: 'bookedCount', filters: [is('status', 'eq', 'booked')] },
-  TOBEVALIDATED: {
-    count: 'toValidateCount',
-    isVerdict: true,
-    filters: [FINISHED, is('validated', 'nin', [true, false])],
-  },
-  VALIDATED: { count: 'validatedCount', filters: [FINISHED, is('validated', 'eq', true)] },
-  REJECTED: { count: 'rejectedCount', isVerdict: true, filters: [FINISHED, is('validated', 'eq', false)] },
+  AVAILABLE: { count: 'availableCount', filters: inState(STATES.undefined) },
+  BOOKED: { count: 'bookedCount', filters: inState(STATES.booked) },
+  TOBEVALIDATED: { count: 'toValidateCount', isVerdict: true, filters: inState(VERDICTS.tobevalidated) },
+  VALIDATED: { count: 'validatedCount', filters: [FINISHED, ...inState(VERDICTS.validated)] },
+  REJECTED: { count: 'rejectedCount', isVerdict: true, filters: [FINISHED, ...inState(VERDICTS.rejected)] },
   // Those of closed stores rest until their store is back.
-  ARCHIVED: {
+  PAUSEDMISSION: {
     count: 'archivedCount',
     isRare: true,
-    filters: [is('status', 'eq', 'archived'), is('isStoreClosed', 'neq', true)],
+    filters: [...inState(STATES.archived), is('isStoreClosed', 'neq', true)],
   },
-  SCHEDULED: { count: 'scheduledCount', isRare: true, filters: [is('status', 'eq', 'scheduled')] },
+  SCHEDULED: { count: 'scheduledCount', isRare: true, filters: inState(STATES.scheduled) },
 } satisfies Record<string, MissionPlace>;
 export type Place = keyof typeof PLACES;
 export const PLACE_LIST = Object.entries(PLACES) as [Place, MissionPlace][];

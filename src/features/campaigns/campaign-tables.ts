@@ -60,7 +60,7 @@ export class CampaignTables {
           campaign.publishOnAisles && { firstFields: ['location', 'aisle', ...MISSION_COLUMNS.firstFields.slice(1)] }),
       },
       bulkActions: [
-        ...(permissions.canValidate && !isOpen && place !== 'ARCHIVED'
+        ...(permissions.canValidate && !isOpen && place !== 'PAUSEDMISSION'
           ? verdictsOnAll(utils, place === 'TOBEVALIDATED' ? '' : undefined)
           : []),
         ...(permissions.canEditOrPauseMissions && this.rights.canUserPublishOrEdit(campaign) ? this.pausing(place) : []),
@@ -181,7 +181,7 @@ export class CampaignTables {
   private pausing(place: Place): BulkAction[] {
     const { utils } = this;
     const done = (changed: unknown) => (changed ? [] : null);
-    if (place === 'ARCHIVED') {
+    if (place === 'PAUSEDMISSION') {
       const work: BulkAction['work'] = async (chosen) => done(await utils.resumeMission(await chosen.records()));
       return [{ text: 'RESUMEMISSION', icon: 'play', work }];
     }

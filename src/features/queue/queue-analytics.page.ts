@@ -4,6 +4,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import { menuEntry } from '@helpers/actions';
 import { formatDate } from '@helpers/dates';
 import { escapeMarkup } from '@helpers/escape-markup';
+import { stateTitle } from '@helpers/record-states';
 import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -24,7 +25,6 @@ import { columnsOf } from './visit-tabs';
 import { WaitlistUtilsService } from './waitlist-utils.service';
 
 const VIEWS: Record<string, string> = { VQANALYTICS: 'Waitlist/VirtualQueuing', VSANALYTICS: 'Waitlist/VirtualShopping' };
-const STATES: Record<string, string> = { WAITING: 'WAITING', BOOKED: 'BOOKED', SERVING: 'SERVING', COMPLETE: 'COMPLETE' };
 
 @Component({
   selector: 'app-waitlist-analytics-page',
@@ -81,7 +81,7 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
     emptyStateDescription: 'WAITLISTEMPTYHISTORY',
     columns: [
       { title: 'LOCATION', width: 180, getValue: (visit: WaitlistVisit) => escapeMarkup(visit.location?.title ?? '') },
-      { title: 'STATE', width: 120, getValue: ({ state }: WaitlistVisit) => translateKey(STATES[state ?? ''] ?? '') },
+      { title: 'STATE', width: 120, getValue: (visit: WaitlistVisit) => translateKey(stateTitle('visit', visit) ?? '') },
       { title: 'CREATIONDATE', width: 150, getValue: ({ _ect }: WaitlistVisit) => formatDate(_ect ?? '', 'L LT') },
       ...columnsOf('SERVING'),
     ],

@@ -1,4 +1,5 @@
 import { REFUSED, type VisitState } from '@contract/waitlist';
+import { stateChoices } from '@helpers/record-states';
 import type { Location } from '@models/location.model';
 import type { QueueStore } from './queue-news';
 import { type QueueStep, stepTo } from './queue-copy.service';
@@ -19,7 +20,7 @@ const everything = {
 
 describe('The form of a visit', () => {
   const fieldsOf = (location: Partial<Location>) => {
-    const states = ['WAITING', 'BOOKED', 'SERVING'].map((_id) => ({ _id, title: _id }));
+    const states = stateChoices('visit');
     const items = [{ name: 'state', values: states }, { name: 'partySize', required: true }, { name: 'date' }];
     const [page] = visitFormTransform(location)([{ items }]);
     return page.items as Record<string, unknown>[];

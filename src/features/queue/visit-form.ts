@@ -1,8 +1,9 @@
 /** The form with which staff add and change visits, and how its answers become a visit. */
-import type { Visit } from '@contract/waitlist';
+import { CANCELLED, type Visit } from '@contract/waitlist';
 import type { FormField } from '@models';
 import { FormFieldType } from '@helpers/field-types';
 import { changedValues } from '@helpers/objects';
+import { recordState } from '@helpers/record-states';
 import type { FormPage } from '@forms/engine/form-options';
 import type { Location } from '@models/location.model';
 
@@ -65,13 +66,13 @@ export function visitFormTransform(
         field['onChange'] = (value: unknown, data: { date?: string }) => {
           if (step && !data.date && BOOKINGS.includes(stateOf(value))) data.date = nextSlot(step).toISOString();
         };
-        field['values'] = statesOf(store, (field['values'] ?? []) as Choice[]);
+        field['values'] = statesOf(store, (field['values'] ?? []) as Choice[], readonly);
         break;
     }
   }
 }
 
-function statesOf(store: Partial<Location>, values: Choice[]): Choice[] {
+function statesOf(store: Partial<Location>, values: Choice[], readonly: boolean): Choice[] {
   const { activateBooking, activateBookingCallAndCollect: takesCalls, activateVideoCall, activatePhoneCall } = store;
   const bookings = [
     { _id: 'BOOKED', title: 'BOOKINGONSITE' },
@@ -83,7 +84,9 @@ function statesOf(store: Partial<Location>, values: Choice[]): Choice[] {
   const place = at < 0 ? values.length : at;
   const all = isBookable ? [...values.slice(0, place), ...bookings, ...values.slice(place + 1)] : values;
   const isFull = store.maxServingActive && store.isServingFull;
-  const gone = [!store.activateWaitlist && 'WAITING', !activateBooking && 'BOOKED', isFull && 'SERVING'];
+  // How a visit has ended is told, but not chosen.
+  const ends = readonly ? [] : ['COMPLETE', CANCELLED];
+  const gone = [...ends, !store.activateWaitlist && 'WAITING', !activateBooking && 'BOOKED', isFull && 'SERVING'];
   return all.filter(({ _id }) => !gone.includes(_id));
 }
 
@@ -106,6 +109,7 @@ export function toVisit<Entered extends object>(entered: Entered): Entered & Par
 
 /** Turns a visit into the answers of the form, as a copy. */
 export function toForm<Stored extends Partial<Visit>>(visit: Stored): Stored {
+  if (recordState('visit', visit) === CANCELLED) return { ...visit, state: CANCELLED };
   if (visit.state !== 'BOOKED' || !visit.callType) return visit;
   return { ...visit, state: `BOOKED_${visit.callType.toUpperCase()}` };
 }

@@ -33,8 +33,9 @@ const isChoice = isOneOf(T.autocomplete, T.select, T.selectmulti, T.selectbutton
 export const isEntityFilterField = filterable(
   (field) => isPicker(field) || (field.type === T.autocomplete && !!field.collectionName),
 );
-export const isChoiceFilterField = filterable((field) => isChoice(field) && hasChoices(field));
-export const isBooleanFilterField = filterable(isOneOf(T.checkbox, T.toggle, T.ref, T.subquery));
+export const isChoiceFilterField = filterable((field) => !!field.states || (isChoice(field) && hasChoices(field)));
+const isSwitch = isOneOf(T.checkbox, T.toggle, T.ref, T.subquery);
+export const isBooleanFilterField = filterable((field) => !field.states && isSwitch(field));
 export const isTextFilterField = filterable(isTextLikeField);
 export const isDateFilterField = filterable((field) => isDateLikeField(field) && isOneOf(T.date, T.datetime)(field));
 export const isNumberFilterField = filterable(isOneOf(T.starrating, T.number, T.numberpicker));
@@ -148,7 +149,7 @@ export function pickerOperator({ operator }: FieldFilter): string {
 /** The condition that results from what was entered in a filter input. */
 export function buildFilterDescriptor(field: FilterInput, values: unknown, operator?: unknown): FieldFilter {
   const { name, filterName, type, originalFieldType, multiple, handleUndefined, subQuery, isSubQuery } = field;
-  const { collectionName, idOnly, idAttributeName } = field;
+  const { collectionName, idOnly, idAttributeName, states, otherwise } = field;
   return {
     fieldname: name,
     fieldfiltername: filterName ?? name,
@@ -162,6 +163,8 @@ export function buildFilterDescriptor(field: FilterInput, values: unknown, opera
     collectionName,
     idOnly,
     idAttributeName,
+    ...(states && { states }),
+    ...(otherwise && { otherwise }),
     ...(operator ? { operator: OPERATORS[String(operator)] ?? (operator as FieldFilter['operator']) } : {}),
   };
 }

@@ -244,10 +244,9 @@ const isRecord = (value: unknown): value is { _id?: Key; title?: string } => typ
 const keyOf = ({ idOnly }: Field, value: unknown): Key =>
   isRecord(value) || idOnly ? ((value as { _id?: Key })?._id ?? (value as Key)) : (value as Key);
 
-export function displayValue({ handleUndefined, translate }: Field, value: unknown): string {
+export function displayValue({ translate }: Field, value: unknown): string {
   const key = isRecord(value) ? value._id : value;
   if (typeof key === 'boolean') return translateKey(key ? 'ZUVEXATRUE' : 'FALSE');
-  if (handleUndefined && (isEmptyValue(key) || key === 'undefined')) return translateKey('PENDING');
   if (isRecord(value)) return translateKey(value.title ?? String(key ?? ''));
   if (isEmptyValue(value)) return '';
   return translateKey(translate && typeof value === 'string' ? value.toUpperCase() : String(value));

@@ -39,7 +39,7 @@ const STATE_COLOURS: Record<string, string | undefined> = {
   FINISHED: 'dark',
   BOOKED: 'info',
   SCHEDULED: 'energized',
-  MISSIONARCHIVED: 'stable',
+  PAUSEDMISSION: 'stable',
   AVAILABLE: 'accent',
   VALIDATED: 'success',
   REJECTED: 'danger',

@@ -11,6 +11,7 @@ import { type DateInput, formatDate, formatDuration, isDateValue } from '@helper
 import { getDistance } from '@helpers/distance';
 import { designSystemPipes, formatDistanceKm, formatMoney, formatNumber, labelled } from '@helpers/format';
 import { compactList, getAtPath, isEmptyValue } from '@helpers/objects';
+import { RECORD_STATES, type RecordState, stateTitle } from '@helpers/record-states';
 import { storeNameOf } from '@helpers/sales-labels';
 import { translateStoredText, userDisplayName } from '@helpers/text';
 import { words } from '@helpers/words';
@@ -118,18 +119,14 @@ function incentiveTotal({ record }: Cell): string {
   return isUnitCurrency || !unit ? totals : `${totals} ${unit}`;
 }
 
-const STATES: Record<string, string | undefined> = {
-  finished: 'FINISHED',
-  booked: 'BOOKED',
-  scheduled: 'SCHEDULED',
-  archived: 'MISSIONARCHIVED',
-  available: 'AVAILABLE',
-};
+const { mission: MISSION } = RECORD_STATES;
+const STATES: Record<string, RecordState | undefined> = { ...MISSION, available: MISSION.undefined };
+const VERDICTS: Record<string, RecordState | undefined> = RECORD_STATES.verdict;
 
 /** The mission's own status goes before the step of its workflow. Missions that anybody can book have no status. */
 export function missionStateOf({ value, field, params, record }: Cell): string | undefined {
   const isFree = isEmptyValue(value) && (params.hasWorkflow || (field.handleUndefined && !workflowStepOf(record)));
-  return STATES[String(value)] ?? (isFree ? 'AVAILABLE' : undefined);
+  return (isFree ? MISSION.undefined : isEmptyValue(value) ? undefined : STATES[String(value)])?.title;
 }
 
 /** Takes a mission, or the answers to one. */
@@ -157,11 +154,11 @@ export const campaignStateOf = ({ record }: Cell): 'ACTIVE' | 'PAUSEDCAMPAIGN' |
   return record.active || record.recurring ? 'ACTIVE' : 'DRAFT';
 };
 
-/** Answers of finished missions that were neither validated nor rejected wait for validation. */
-export function validationOf({ value, record }: Cell): 'VALIDATED' | 'REJECTED' | 'TOBEVALIDATED' | undefined {
-  if ([true, 'true', 'validated'].includes(value)) return 'VALIDATED';
-  if ([false, 'false', 'rejected'].includes(value)) return 'REJECTED';
-  return value === 'tobevalidated' || record?.status === 'finished' ? 'TOBEVALIDATED' : undefined;
+/** Rows of charts may have the name of the verdict as their value. */
+export function validationOf({ value, record }: Cell): string | undefined {
+  const named = VERDICTS[String(value)];
+  const validated = [true, false].find((judged) => String(judged) === String(value));
+  return named?.title ?? stateTitle('verdict', { status: record?.status, validated });
 }
 
 function uniqueKey({ record }: Cell): string {
@@ -249,6 +246,7 @@ const TEXTS: Record<string, TextOf | undefined> = {
   missionUniqueKeyRenderer: uniqueKey,
   // Whoever may not read the store still reads where the mission is.
   missionStoreRenderer: (cell) => plain(cell) || (cell.record?.address ?? ''),
+  recordStateRenderer: ({ record, field: { states } }) => translateKey((states && stateTitle(states, record)) ?? ''),
   campaignStateRenderer: (cell) => translateKey(campaignStateOf(cell)),
   missionValidationRenderer: (cell) => {
     const state = validationOf(cell);

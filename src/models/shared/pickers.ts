@@ -1,4 +1,5 @@
 import { FormFieldType } from '@helpers/field-types';
+import { stateChoices } from '@helpers/record-states';
 import { TEXT_LANGUAGES } from '@helpers/text-languages';
 import type { FormField } from '../form-field';
 import { isActivated } from '../form-definition/campaign-types';
@@ -169,6 +170,18 @@ export const picture: Picker = {
 
 /** A choice of fixed values, which are shown in the user's language. */
 export const choice = (...values: string[]): Picker => ({ type: autocomplete, values, translate: true });
+
+/** What became of the answers to a mission: validated, rejected, or still to be validated. */
+export const verdict: Picker = {
+  type: FormFieldType.toggle,
+  states: 'verdict',
+  values: stateChoices('verdict'),
+  translate: true,
+  readonly: true,
+  filterable: true,
+  icon: 'validated',
+  columnDefinition: { cellRenderer: 'missionValidationRenderer' },
+};
 
 /** A choice of the company's texts with a certain mark, such as "isReject". */
 export const translationPicker = (flag: string): Picker => ({

@@ -1,6 +1,7 @@
 /** The fields by which lists of missions can be filtered and sorted. Each entry changes the model's field of the same name. */
 import type { Filters, FormField } from '@models';
 import { FormFieldType } from '@helpers/field-types';
+import { stateChoices } from '@helpers/record-states';
 import { oneOf } from '@models/filters';
 
 type Settings = Partial<Omit<FormField, 'name'>>;
@@ -24,7 +25,7 @@ export const todoFields = (hasStores: boolean, withStatus = true, withType = fal
   ...set(unfiltered, 'owner'),
   ...set({ filterable: withType, values: types }, 'type'),
   ...set(unfiltered, 'priority', 'roles', 'rating', 'validated'),
-  ...set({ filterable: withStatus, values: ['undefined', 'booked'] }, 'status'),
+  ...set({ filterable: withStatus, values: stateChoices('mission', 'undefined', 'booked') }, 'status'),
   ...set({ filterable: hasStores }, 'location'),
   ...campaigns(oneOf('type', ['mission', 'todo'])),
 ];

@@ -1,6 +1,7 @@
 /** Missions on a map. */
 import type { EntityBase } from '@contract/wire';
 import { escapeMarkup } from '@helpers/markup';
+import { recordState } from '@helpers/record-states';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 
@@ -26,11 +27,8 @@ export const MISSION_LEGEND: Record<string, string> = {
   archived: 'dark',
 };
 
-function stateOf({ validated, status }: EntityBase): string {
-  if (validated === true) return 'validated';
-  if (validated === false) return 'rejected';
-  return status === 'finished' ? 'tobevalidated' : ((status as string | undefined) ?? 'available');
-}
+const stateOf = (mission: EntityBase): string =>
+  recordState('verdict', mission) ?? (mission['status'] as string | undefined) ?? 'available';
 
 export function markersOfMissions(records: unknown): MissionMarker[] {
   if (!Array.isArray(records)) return [];
