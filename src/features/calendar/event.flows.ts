@@ -234,7 +234,8 @@ export class EventFlows {
       text: () => 'PREVIEW',
       color: () => 'light',
       handler: async (answers) => {
-        const event = this.withAudience(answers as unknown as CalendarEvent);
+        // The form goes on with its own answers.
+        const event = this.withAudience({ ...answers } as unknown as CalendarEvent);
         const user = this.session.user as EventPost['user'];
         const post = { ...(feed ?? (await this.feeds.getFeedByEvent(event))), group: event.group, event, user, _id: 'draft' };
         await this.utils.showFeedDialog({ feed: post, previewMode: true, eventMode: true, extraClass: 'medium-width-scroll' });
