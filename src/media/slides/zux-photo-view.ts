@@ -97,7 +97,7 @@ export class ZuxPhotoView extends ZuxElement {
   protected override render() {
     if (this.preview) return this.renderPhoto();
     return html`
-      <zux-zoom animated @zoom=${({ detail }: CustomEvent<{ scale: number }>) => this.askFor(detail.scale)}>
+      <zux-zoom animated @zoom=${this.onZoom}>
         <div class="frame">${this.renderPhoto()}</div>
       </zux-zoom>
     `;
@@ -166,6 +166,11 @@ export class ZuxPhotoView extends ZuxElement {
     await this.updateComplete;
     // It was asked for in the size of a usual photo, before its shape was known.
     if (!this.shownWidth && (this.photo?.clientWidth ?? 0) * devicePixelRatio > detail.width) this.askFor(1);
+  }
+
+  /** A sharper picture waits until the last finger is lifted: it would take the place of the one under the fingers. */
+  private onZoom({ detail }: CustomEvent<{ scale: number; isMoving: boolean }>): void {
+    if (!detail.isMoving) this.askFor(detail.scale);
   }
 
   /** In steps of double the size: fingers pass many others. */

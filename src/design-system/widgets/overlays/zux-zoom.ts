@@ -56,6 +56,7 @@ export class ZuxZoom extends ZuxElement {
   private readonly fingers = new Map<number, Point>();
   /** How many pixels the content was moved since the press. */
   private moved = 0;
+  private isPinched = false;
 
   reset(): void {
     this.scale = this.initScale;
@@ -102,6 +103,7 @@ export class ZuxZoom extends ZuxElement {
     this.fingers.set(event.pointerId, now);
     this.content.classList.add('moving');
     if (other) {
+      this.isPinched = true;
       this.move(middle(before, other), middle(now, other));
       this.zoomTo(this.scale * (distance(now, other) / (distance(before, other) || 1)), middle(now, other));
     } else if (this.scale > this.initScale) {
@@ -112,7 +114,10 @@ export class ZuxZoom extends ZuxElement {
 
   private readonly onRelease = ({ pointerId }: PointerEvent): void => {
     if (this.fingers.delete(pointerId) && this.moved > TOLERANCE) swallowClick();
-    if (!this.fingers.size) this.content.classList.remove('moving');
+    if (this.fingers.size) return;
+    this.content.classList.remove('moving');
+    if (this.isPinched) this.tellScale();
+    this.isPinched = false;
   };
 
   private readonly onWheel = (event: WheelEvent): void => {
@@ -141,7 +146,13 @@ export class ZuxZoom extends ZuxElement {
     const isChanged = scale !== this.scale;
     this.scale = scale;
     this.place();
-    if (isChanged) this.emit('zoom', { scale, isZoomed: scale > this.initScale });
+    if (isChanged) this.tellScale();
+  }
+
+  /** `isMoving`: fingers are still on it. Once the last one is lifted, it is told again. */
+  private tellScale(): void {
+    const { fingers, initScale, scale } = this;
+    this.emit('zoom', { scale, isZoomed: scale > initScale, isMoving: fingers.size > 0 });
   }
 
   /** Keeps the edges of enlarged content outside the frame, so that no gap appears. */
