@@ -272,7 +272,15 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
 
   private renderCard(item: SlideMediaItem, index: number) {
     const actions = (this.secondaryActions ?? []).filter(isItemAction) as EntityAction[];
-    const { actions: more = [], ...card } = toMediaCardConfig(item, actions, 'photos', 'fullscreen', 'large');
+    const { actions: more = [], ...card } = toMediaCardConfig(
+      item,
+      actions,
+      'photos',
+      'fullscreen',
+      'large',
+      undefined,
+      this.isReadonly,
+    );
     const isFront = index === this.index;
     return html`
       <zux-card-media
@@ -286,7 +294,7 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
         .locationImage=${card.locationImage}
         .locationTitle=${card.locationTitle}
         .date=${card.date}
-        .validated=${card.validated}
+        .validated=${this.isReadonly ? undefined : card.validated}
         .flagged=${Boolean(card.flagged)}
         .annotated=${Boolean(card.annotated)}
         .tags=${card.tags}
