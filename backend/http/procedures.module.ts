@@ -9,6 +9,7 @@ import { pathToFileURL } from 'node:url';
 import type { BackendModule, Call, ProcedureTable } from '../backend';
 import { forbidden, invalid, notFound } from './errors';
 import { isObject } from '../query/paths';
+import { withAge } from './serve';
 import { checkShape } from './shapes';
 
 type Procedure = (params: unknown, call: Call) => unknown;
@@ -35,7 +36,8 @@ export const proceduresModule = (modules: BackendModule[]): BackendModule => ({
       const params = rules.bareBody ? body : (body?.params ?? {});
       const { shape } = PROCEDURES[name as ProcedureName] as { shape?: Shape };
       if (shape) checkShape(params, shape);
-      const answer = (await procedure(params, call)) ?? null;
+      const caller = withAge(call.caller, (params as { sentAgo?: unknown } | undefined)?.sentAgo);
+      const answer = (await procedure(params, { ...call, caller })) ?? null;
       return (rules.bareAnswer ? answer : { data: answer }) as { data: unknown };
     });
   },

@@ -97,7 +97,7 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         await rest();
         // A search is not begun when its connection has closed meanwhile. What somebody wants to store is stored all the same.
         if (isSearch && reply.raw.destroyed) return;
-        const caller = callers.get(request) ?? NOBODY;
+        const caller = withAge(callers.get(request) ?? NOBODY, Number(request.headers[HEADERS.sentAgo]));
         const params = (request.params ?? {}) as Record<string, string>;
         const query = request.query as Record<string, string>;
         const tellLate = (written: string[]): void => {
@@ -151,6 +151,10 @@ export async function waitWithOthers(request: FastifyRequest, reply: FastifyRepl
   untilAnswered(reply, await usage.begin());
   await usage.run(rest);
 }
+
+/** The caller of work that has waited on his device for so many milliseconds. */
+export const withAge = (caller: Caller, sentAgo: unknown): Caller =>
+  typeof sentAgo === 'number' && sentAgo > 0 ? { ...caller, sentAgo } : caller;
 
 async function findCaller(accounts: Accounts, access: Access, request: FastifyRequest, reply: FastifyReply): Promise<Caller> {
   const token = tokenOf(request);

@@ -293,7 +293,7 @@ export const procedures = {
     };
     const answers = withAnswers(backend, caller, mission, params.missiondata);
     if (isCorrection) return correct(backend, caller, sent, answers, 'missionFinish');
-    return finish(backend, caller, sent, answers, 'missionFinish', params.sentAgo);
+    return finish(backend, caller, sent, answers, 'missionFinish');
   },
 
   missionCorrect: async (params, { backend, caller }) => {

@@ -25,9 +25,9 @@ describe('A mission with a workflow', () => {
   afterEach(() => backend.stop());
 
   const stored = () => backend.database.collection('missions').get('one')!;
-  const move = async (who: Worker, submissionId: string, from = stored(), more: Partial<WorkflowMove> = {}) => {
+  const move = async (who: Worker, submissionId: string, from = stored(), more: Partial<WorkflowMove> = {}, sentAgo = 0) => {
     const mission = moveWorkflow(from as WorkflowMission, steps, {}, { type: 'submit', partId: who, ...more }, actor(who));
-    const params = { mission, missiondata: { [who]: { value: who } }, basedOn: from._lmt, submissionId };
+    const params = { mission, missiondata: { [who]: { value: who } }, basedOn: from._lmt, submissionId, sentAgo };
     const { body } = await backend.call(who as PersonName, 'POST', '/api/businesslogic/missionWorkflowSaveWithData', { params });
     return body.error?.name ?? body.data.mission.workflowState?.stepId;
   };
@@ -43,6 +43,24 @@ describe('A mission with a workflow', () => {
     expect(backend.database.collection('missiondatas').find({ missionRef: 'one' }, EVERY_COMPANY)).toMatchObject([
       { manager: { value: 'manager' }, office: { value: 'office' } },
     ]);
+  });
+
+  it('was done when its people did it, though they had no network, and no step before those that lead to it', async () => {
+    const hours = 3_600_000;
+    const begun = stored()['workflowHistory'] as object[];
+    await backend.fill({
+      missions: [{ ...stored(), workflowHistory: begun.map((entry) => ({ ...entry, date: new Date(Date.now() - 9 * hours) })) }],
+    });
+    await move('office', 'a', stored(), {}, 3 * hours);
+    await move('manager', 'b', stored(), {}, 5 * hours);
+    // A clock that was set makes a device say nonsense.
+    await move('seller', 'c', stored(), { partId: undefined }, 99 * hours);
+    const { workflowHistory, finishedDate } = stored() as WorkflowMission;
+    const parts = workflowHistory?.flatMap(({ history }) => history?.flat() ?? []) ?? [];
+    const dates = [...parts, ...(workflowHistory ?? [])].map(({ date }) => date);
+    const [answers] = backend.database.collection('missiondatas').find({ missionRef: 'one' }, EVERY_COMPANY);
+    const ago = [...dates, finishedDate, answers?.['date']].map((date) => Math.round((Date.now() - Number(date)) / hours));
+    expect(ago).toEqual([5, 3, 9, 3, 3, 3, 3, 3]);
   });
 
   it('goes through all its steps when the campaign is archived meanwhile, and stays where it is when that is deleted', async () => {

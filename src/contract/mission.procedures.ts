@@ -12,6 +12,8 @@ const REPEATABLE = {
    * has stored one, this submission corrects it, unless somebody has gone on working from there.
    */
   replaces: 'texts?',
+  /** For how many milliseconds the work has waited on the device, whose clock may be wrong. */
+  sentAgo: 'number?',
 } as const;
 
 const DUE = { duedate: 'date?' } as const;
@@ -86,8 +88,7 @@ export const missionProcedures = {
     .answers<EntityBase>(),
   /**
    * Finishes a mission. The backend computes the scores itself, though clients still send theirs. `nextRef` is the id of the
-   * new open mission that takes the place of this one. `sentAgo` says for how many milliseconds the answers have waited on the device,
-   * whose clock may be wrong.
+   * new open mission that takes the place of this one.
    */
   missionFinish: takes({
     id: 'text',
@@ -95,7 +96,6 @@ export const missionProcedures = {
     score: 'any?',
     extraScores: 'any?',
     validated: 'any?',
-    sentAgo: 'number?',
     ...REPEATABLE,
   }).answers<EntityBase & { nextRef?: string }>(),
   /**

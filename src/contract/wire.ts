@@ -120,6 +120,8 @@ export const HEADERS = {
   totalCount: 'X-Total-Count',
   /** The collections to which the request has written, separated by commas. */
   written: 'X-Written',
+  /** For how many milliseconds the record that is sent has waited on the device. */
+  sentAgo: 'x-sent-ago',
 } as const;
 
 /** The content of an access token: whose it is. */

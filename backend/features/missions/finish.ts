@@ -5,8 +5,9 @@
 import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@helpers/stored-notes';
 import type { Backend, Caller } from '../../backend';
-import { areEqual, instantOf, textsIn, without } from '../../query/values';
+import { areEqual, textsIn, without } from '../../query/values';
 import { withReaders } from '../../rights/readers';
+import { doneAt } from './done-at';
 import { announceDone } from './mission-notices';
 import { answersOf, datasetRows, finishedAnswers, photoRows, rowsPlace } from './mission-answers';
 import { formOf } from './mission-form';
@@ -14,34 +15,25 @@ import { scoresOf } from './mission-scores';
 import { nextOf } from './renewal';
 import { mailReport } from './report';
 
-/**
- * Finishes a mission. `mission` says whose it is, and how a process ended; `answers` are all that it has. They were sent `sentAgo`
- * milliseconds ago.
- */
+/** Finishes a mission. `mission` says whose it is, and how a process ended; `answers` are all that it has. */
 export async function finish(
   backend: Backend,
   caller: Caller,
   mission: EntityBase,
   answers: EntityBase,
   operation: string,
-  sentAgo?: number,
 ): Promise<EntityBase> {
   // The backend works these out itself, whatever a client says of them.
   const unknown = { score: undefined, extraScores: undefined, ...(!mission['hasWorkflow'] && { validatedByRef: undefined }) };
   const unsigned = caller.link && withoutName(mission);
-  const ended = { ...mission, ...unknown, ...unsigned, finishedDate: sentAt(backend, mission, sentAgo) };
+  // The last step of a process is dated already.
+  const finishedDate = mission['status'] === 'finished' ? mission['finishedDate'] : doneAt(backend.database, caller, mission);
+  const ended = { ...mission, ...unknown, ...unsigned, finishedDate };
   const next = nextOf(backend, mission);
   const finished = await write(backend, caller, ended, { ...answers, ...(unsigned && { _acl: ended._acl }) }, operation, next);
   if (!caller.link) await announceDone(backend, caller, finished);
   await mailReport(backend, finished);
   return { ...finished, ...(next[0] && { nextRef: next[0]._id }) };
-}
-
-/** The answers may have waited on a device without a network, but they were not sent before there was a mission. */
-function sentAt({ database }: Backend, mission: EntityBase, ago = 0): Date {
-  const original = database.collection('missions').get(String(mission['bookedFromRef']));
-  const begun = Math.min(...[mission, original].map((one) => instantOf(one?._ect) ?? Infinity));
-  return new Date(Math.min(Math.max(Date.now() - ago, begun), Date.now()));
 }
 
 /** Nobody knows who has come by a link. Whoever held the mission has not done it, and goes on reading it. */

@@ -1,4 +1,4 @@
-import type { EntityBase } from '@contract/wire';
+import { type EntityBase, HEADERS } from '@contract/wire';
 import { acl, startTestBackend } from '../../testing/test-backend';
 import { mergeTasks } from './todo-tasks';
 
@@ -41,20 +41,23 @@ it('lets colleagues finish one to-do together, whoever comes late', async () => 
   const backend = await startTestBackend();
   try {
     const opened = [paint, { ...paint, text: { value: 'Order lamps' } }];
+    const hour = 3_600_000;
     const todo = {
       _id: 'todo',
+      _ect: new Date(Date.now() - 9 * hour),
       type: 'todo',
       _tenantRef: 'garden',
       _acl: acl(['north-1', 'north'], 'office'),
       todo: { values: opened },
     };
     await backend.fill({ missions: [todo] });
-    const save = async (who: 'seller' | 'manager', values: object[]) => {
+    const save = async (who: 'seller' | 'manager', values: object[], sentAgo = 0) => {
       const body = { _id: 'todo', todo: { values, changedFrom: opened }, status: null, progress: { value: 50 } };
-      return (await backend.call(who, 'PATCH', '/api/missions/todo', body)).body as EntityBase;
+      return (await backend.call(who, 'PATCH', '/api/missions/todo', body, { [HEADERS.sentAgo]: sentAgo })).body as EntityBase;
     };
     await save('seller', [{ ...paint, finished: done(9) }, opened[1]!]);
-    const saved = await save('manager', [paint, { ...opened[1], finished: done(10) }]);
+    const saved = await save('manager', [paint, { ...opened[1], finished: done(10) }], 2 * hour);
+    expect(Math.round((Date.now() - new Date(saved['finishedDate'] as string).getTime()) / hour)).toBe(2);
     expect(saved).toMatchObject({ status: 'finished', progress: { value: 100 }, ownerRef: 'manager' });
     expect(saved['todo']).not.toHaveProperty('changedFrom');
     const late = await save('seller', [{ ...paint, finished: done(9), userComments: 'In blue' }, opened[1]!]);

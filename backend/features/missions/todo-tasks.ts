@@ -8,6 +8,7 @@ import type { Caller, Database, EntityInput } from '../../backend';
 import { isObject } from '../../query/paths';
 import { areEqual, instantOf, textsIn } from '../../query/values';
 import type { Entry } from '../../records/entry';
+import { doneAt } from './done-at';
 import { checkMeantFor, displayNameOf } from './mission-rights';
 
 type Task = Record<string, unknown>;
@@ -34,7 +35,7 @@ export function withTicks(database: Database, caller: Caller, before: EntityBase
     todo: { ...todo, duedate: isObject(before['todo']) ? before['todo']['duedate'] : undefined, values },
     progress: { value: values.length ? Math.floor((100 * done) / values.length) : 0 },
     status: isDone ? 'finished' : null,
-    finishedDate: isDone ? ((wasDone ? before['finishedDate'] : undefined) ?? new Date()) : null,
+    finishedDate: isDone ? ((wasDone ? before['finishedDate'] : undefined) ?? doneAt(database, caller, before)) : null,
     ...(isDone && !wasDone && { ownerDisplayName: displayNameOf(database, caller.userId) }),
     // A to-do without an owner belongs to whoever has ended it, and to nobody again when somebody takes a tick back.
     ...(isDone && !before['ownerRef'] && { ownerRef: caller.userId, isOwnedSinceEnd: true }),

@@ -17,6 +17,7 @@ import { managersOf } from '../../accounts/managers';
 import type { Caller, Database } from '../../backend';
 import { forbidden, invalid } from '../../http/errors';
 import { isObject } from '../../query/paths';
+import { doneAt } from './done-at';
 import { formOf } from './mission-form';
 import { displayNameOf } from './mission-rights';
 import { sessionAt, withoutEndless } from './mission-scores';
@@ -44,19 +45,15 @@ export function movedMission(database: Database, caller: Caller, before: EntityB
     const isOwn = isDone || openPartsFor(mission, step, actor).some(({ _id }) => _id === move.partId);
     if (move.type !== 'submit' || !isOwn) throw forbidden('This part is for others');
   } else if (!actionsOf(step).includes(move.type)) throw forbidden('This step does not end like that');
-  return plain(moveWorkflow(mission, steps, withoutEndless(answers), move, actor));
+  return plain(moveWorkflow(mission, steps, withoutEndless(answers), { ...move, date: doneAt(database, caller, before) }, actor));
 }
 
 /** Begins a process: whoever does that has done its first step. */
-export const begunMission = (database: Database, caller: Caller, mission: EntityBase, answers: object): EntityBase =>
-  plain(
-    startWorkflow(
-      mission as WorkflowMission,
-      stepsOf(formOf(database, mission)),
-      withoutEndless(answers),
-      actorOf(database, caller, mission),
-    ),
-  );
+export function begunMission(database: Database, caller: Caller, mission: EntityBase, answers: object): EntityBase {
+  const form = formOf(database, mission);
+  const [actor, date] = [actorOf(database, caller, mission), doneAt(database, caller, form)];
+  return plain(startWorkflow(mission as WorkflowMission, stepsOf(form), withoutEndless(answers), actor, date));
+}
 
 /** The mission without joined records and without empty fields. */
 function plain({ owner: _, ...mission }: WorkflowMission): EntityBase {

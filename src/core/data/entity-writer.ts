@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import { type EntityBase, HEADERS } from '@contract/wire';
 import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -152,12 +152,12 @@ export class EntityWriter {
   }
 
   /** Saves at the backend only, and fails without a connection. Sending the same record again makes no second one. */
-  createOrReplaceOnline(collectionName: string, entity: object, followsHere = true): Promise<EntityBase> {
-    return this.send('post', collectionName, '/replaceOrCreate', entity, followsHere);
+  createOrReplaceOnline(collectionName: string, entity: object, sentAgo?: number): Promise<EntityBase> {
+    return this.send('post', collectionName, '/replaceOrCreate', entity, sentAgo);
   }
 
-  patchOnline(collectionName: string, changes: object, followsHere = true): Promise<EntityBase> {
-    return this.send('patch', collectionName, `/${encodeURIComponent((changes as EntityBase)._id)}`, changes, followsHere);
+  patchOnline(collectionName: string, changes: object, sentAgo?: number): Promise<EntityBase> {
+    return this.send('patch', collectionName, `/${encodeURIComponent((changes as EntityBase)._id)}`, changes, sentAgo);
   }
 
   async delete(collectionName: string, id: string): Promise<{ count: number }> {
@@ -253,21 +253,23 @@ export class EntityWriter {
     return this.cache.saveOffline(collectionName, changes, { merge: true, isWhole });
   }
 
-  /** With `followsHere` false the caller updates the local copy itself. */
+  /** The upload says for how many milliseconds the record has waited here, and updates the local copy itself. */
   private async send(
     method: Method,
     collectionName: string,
     path: string,
     entity: object,
-    followsHere = true,
+    sentAgo?: number,
   ): Promise<EntityBase> {
     const since = Date.now();
     updateCustomModel(collectionName, entity as Entity);
     await this.sendFiles(collectionName, entity);
     const body = sendable(collectionName, entity);
-    const answer = await firstValueFrom(this.rq[method]<EntityBase>({ url: this.urlOf(collectionName) + path, body }));
+    const extraHeaders: [string, string][] = sentAgo ? [[HEADERS.sentAgo, String(sentAgo)]] : [];
+    const request = { url: this.urlOf(collectionName) + path, body, extraHeaders };
+    const answer = await firstValueFrom(this.rq[method]<EntityBase>(request));
     const saved = { ...joinedTo(collectionName, entity), ...succeeded(answer) };
-    if (followsHere) await this.cache.noteSaved(collectionName, saved, Object.keys(body), since);
+    if (sentAgo === undefined) await this.cache.noteSaved(collectionName, saved, Object.keys(body), since);
     return saved;
   }
 

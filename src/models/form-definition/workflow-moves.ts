@@ -20,6 +20,8 @@ export interface WorkflowMove {
   comments?: string | null;
   /** The person to whom a step is given. */
   assignedUser?: { _id: string } | null;
+  /** When it was made, if not now. */
+  date?: Date;
 }
 
 /** The person who makes the move. */
@@ -50,11 +52,11 @@ export function moveWorkflow<M extends WorkflowMission>(
   mission: M,
   steps: readonly WorkflowStep[],
   answers: object,
-  { type, partId, comments, assignedUser }: WorkflowMove,
+  { type, partId, comments, assignedUser, date = new Date() }: WorkflowMove,
   actor: WorkflowActor,
 ): M {
   const moved = deepCopy(mission);
-  const course: Course = { mission: moved, steps, answers, actor, date: new Date() };
+  const course: Course = { mission: moved, steps, answers, actor, date };
   const step = currentStep(moved, steps);
   if (step?.type === 'parallel' && type === 'submit') {
     // When the first step of a workflow is parallel, its branches are opened first.
@@ -78,8 +80,9 @@ export function startWorkflow<M extends WorkflowMission>(
   steps: readonly WorkflowStep[],
   answers: object,
   actor: WorkflowActor,
+  date?: Date,
 ): M {
-  return moveWorkflow({ ...mission, workflowState: null, workflowHistory: [] }, steps, answers, { type: 'submit' }, actor);
+  return moveWorkflow({ ...mission, workflowState: null, workflowHistory: [] }, steps, answers, { type: 'submit', date }, actor);
 }
 
 const STATES = { submit: 'completed', sendback: 'sentback', reassign: 'reassigned', reject: 'rejected' } as const;
@@ -175,9 +178,11 @@ function submitPart(course: Course, step: WorkflowStep, partId?: string, comment
   if (!openParts(step, state).some(Boolean)) closeParts(course, step, comments);
 }
 
-/** Called when all branches are finished. */
-function closeParts(course: Course, step: WorkflowStep, comments?: string | null): void {
-  const { mission, steps } = course;
+/** Called when all branches are finished. The part that arrives last may have been done before those of others. */
+function closeParts(former: Course, step: WorkflowStep, comments?: string | null): void {
+  const { mission, steps } = former;
+  const dates = mission.workflowState?.history?.flat().flatMap(({ date }) => (date ? new Date(date) : [])) ?? [];
+  const course = { ...former, date: new Date(Math.max(...[former.date, ...dates].map(Number))) };
   record(course, 'submit', step, comments);
   Object.assign(mission.workflowHistory?.at(-1) ?? {}, { history: mission.workflowState?.history });
   record(course, 'submit', step, comments);

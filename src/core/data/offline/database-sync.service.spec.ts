@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import type { EntityBase } from '@contract/wire';
+import { type EntityBase, HEADERS } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import type { SyncedCollection } from '@core/services/synced-collections';
@@ -141,22 +141,29 @@ describe('The download', () => {
 describe('The upload', () => {
   beforeEach(() => start([{ name: 'notes' }, { name: 'memos' }], {}));
 
-  it('sends what is finished and tells how far it is', async () => {
+  it('sends what is finished as it was written, with its age, and tells how far it is', async () => {
+    let now = Date.now();
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => (now += 1000));
     backend.answers = {
-      'POST notes/replaceOrCreate': { _id: 'n', title: 'Saved' },
       'POST memos/replaceOrCreate': { _id: 'm' },
+      'POST notes/replaceOrCreate': { _id: 'n', title: 'Saved' },
       'PATCH contacts/c': { _id: 'c', title: 'Changed' },
       'DELETE contacts/d': { count: 1 },
     };
+    const memo = await cache.saveOffline<{ title: string; _id?: string }>('memos', { title: 'Memo' });
     await cache.saveOffline('notes', { title: 'Finished' });
     await cache.saveOffline('notes', { title: 'Draft', status: 'draft' });
-    await cache.saveOffline('memos', { title: 'Memo' });
     await cache.saveOffline('contacts', { _id: 'c', title: 'Changed' });
     await cache.deleteOffline('contacts', 'd');
+    await cache.saveOffline('memos', { _id: memo._id, done: true }, { merge: true });
+    now += 3_600_000;
     expect(await sync.uploadDatabaseOrGetCount(true)).toBe(4);
     expect(await sync.uploadDatabaseOrGetCount(false, emitter)).toBe(4);
+    clock.mockRestore();
     expect(called()).toEqual(Object.keys(backend.answers));
-    expect(backend.calls[0]?.body).toEqual({ _id: expect.stringMatching(/^[\da-f]{24}$/), title: 'Finished' });
+    const ages = backend.calls.map(({ request }) => Math.floor(Number(request.headers.get(HEADERS.sentAgo)) / 3_600_000));
+    expect(ages).toEqual([1, 1, 1, 0]);
+    expect(backend.calls[1]?.body).toEqual({ _id: expect.stringMatching(/^[\da-f]{24}$/), title: 'Finished' });
     expect(progress).toEqual([0, 25, 50, 75, 100, 100]);
     expect(await sync.uploadDatabaseOrGetCount(true)).toBe(0);
     expect([await idsOf('notes'), await idsOf('memos'), await idsOf('contacts')]).toEqual([
@@ -261,12 +268,12 @@ describe('The upload', () => {
     for (const _id of ['a', 'b']) await cache.saveOffline('contacts', { _id, _ect: LAST_SYNC, title: 'Changed' });
     const note = await cache.saveOffline('notes', { title: 'New' } as { title: string; _id?: string });
     backend.answers = {
-      'POST notes/replaceOrCreate': ({ body }: { body: object }) => (void cache.archiveOffline('notes', note._id), body),
       'PATCH contacts/a': () => (void cache.deleteOffline('contacts', 'a'), { _id: 'a' }),
       // Another client has deleted this record at the backend.
       'PATCH contacts/b': () => (void cache.noteGone('contacts', ['b']), refusal(404)),
-      'POST notes/archive': { count: 1 },
+      'POST notes/replaceOrCreate': ({ body }: { body: object }) => (void cache.archiveOffline('notes', note._id), body),
       'DELETE contacts/a': { count: 1 },
+      'POST notes/archive': { count: 1 },
     };
     for (const waiting of [3, 2, 0]) expect(await sync.uploadDatabaseOrGetCount(false)).toBe(waiting);
     expect(called()).toEqual(Object.keys(backend.answers));

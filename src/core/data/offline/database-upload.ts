@@ -5,7 +5,7 @@ import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { PromiseService } from '@core/services/promise.service';
 import type { ProgressEmitter } from '../broker-options';
-import { LocalRecords } from './local-records';
+import { LocalRecords, type Row } from './local-records';
 import { RecordUpload } from './record-upload';
 import { concernsAll, NoConnection, statusOf } from '../failures';
 import { isWaiting } from './unsent-work';
@@ -16,6 +16,10 @@ const AT_THE_END = 300;
 /** The failure of one record. It bears the record's title, by which the user recognises it. */
 const failureOf = (record: EntityBase | undefined, cause: unknown): Error =>
   Object.assign(new Error('A record was not taken', { cause }), { title: record?.['title'], status: statusOf(cause) });
+
+/** Each field has the time of its last change, and some were not changed any more. */
+const writtenSince = ({ unsent }: Row): number =>
+  Math.min(...Object.values(unsent?.fields ?? {}), unsent?.goneSince ?? Date.now());
 
 /** Sends what people wrote offline, one record after another. If a run is interrupted, the next one continues from there. */
 @Injectable({ providedIn: 'root' })
@@ -66,17 +70,21 @@ export class DatabaseUpload {
     return waiting.length;
   }
 
-  /** The records to send: synced collections first, in their order, then the other collections that were written to. */
+  /** The records to send, as they were first written: a post comes after the event that it announces, and a comment after its to-do. */
   private async waiting(owner: string): Promise<{ list: string; id: string }[]> {
     const synced = new Set(this.coreConfig.getSyncedCollections().map(({ name }) => name)).add('custommodelinstances');
     const unsent = await this.records.listsWithUnsentWork(owner);
-    const lists = [...[...synced].filter((name) => unsent.includes(name)), ...unsent.filter((name) => !synced.has(name))];
     const found = await Promise.all(
-      lists.map(async (list) => {
+      unsent.map(async (list) => {
         const rows = await this.records.read(list, owner);
-        return rows.filter((row) => isWaiting(list, row, synced.has(list))).map(({ entity }) => ({ list, id: entity._id }));
+        return rows
+          .filter((row) => isWaiting(list, row, synced.has(list)))
+          .map((row) => ({ list, row, since: writtenSince(row) }));
       }),
     );
-    return found.flat();
+    return found
+      .flat()
+      .sort((one, other) => one.since - other.since)
+      .map(({ list, row }) => ({ list, id: row.entity._id }));
   }
 }

@@ -58,7 +58,7 @@ export class RecordUpload {
       if (await this.hasArrived(waiting, row)) return this.send({ ...waiting, id: finalIdOf(id) });
       await this.note(waiting, row, { isTried: true, ...(!unsent?.isTried && { triedFields: unsent?.fields ?? {} }) });
       const { record, hasFiles } = await this.sendFiles(waiting, row, isWhole);
-      const answer = await (isWhole ? this.create(waiting, record) : this.patch(waiting, record, row));
+      const answer = await (isWhole ? this.create(waiting, record, row) : this.patch(waiting, record, row));
       if (!answer) return;
       this.countTags(list, record);
       await this.takeIn(waiting, answer, row, hasFiles);
@@ -148,17 +148,17 @@ export class RecordUpload {
     });
   }
 
-  private replace(list: string, record: EntityBase): Promise<EntityBase> {
-    return whileMoving(() => this.writer.createOrReplaceOnline(list, record, false));
+  private replace(list: string, record: EntityBase, row?: Row): Promise<EntityBase> {
+    return whileMoving(() => this.writer.createOrReplaceOnline(list, record, ageOf(row)));
   }
 
   /**
    * `lost` are the refusals that no later try would change. The backend answers 410 when the record belongs to something that was
    * deleted, such as a dataset.
    */
-  private async create(waiting: WaitingRecord, record: EntityBase, lost = [410]): Promise<EntityBase | null> {
+  private async create(waiting: WaitingRecord, record: EntityBase, row: Row, lost = [410]): Promise<EntityBase | null> {
     try {
-      return await this.replace(waiting.list, record);
+      return await this.replace(waiting.list, record, row);
     } catch (error) {
       const isLost = NEVER_CORRECTED.includes(waiting.list) ? isRefused(error) : lost.includes(statusOf(error) ?? 0);
       if (!isLost) throw error;
@@ -172,10 +172,11 @@ export class RecordUpload {
     return null;
   }
 
-  private async patch(waiting: WaitingRecord, changes: EntityBase, { entity: known, unsent }: Row): Promise<EntityBase | null> {
+  private async patch(waiting: WaitingRecord, changes: EntityBase, row: Row): Promise<EntityBase | null> {
     const { list, id, owner } = waiting;
+    const { entity: known, unsent } = row;
     try {
-      return await whileMoving(() => this.writer.patchOnline(list, withListChanges(changes, unsent), false));
+      return await whileMoving(() => this.writer.patchOnline(list, withListChanges(changes, unsent), ageOf(row)));
     } catch (error) {
       if (statusOf(error) !== 404) throw error;
       // The user has deleted the record here while its changes were on their way.
@@ -184,7 +185,7 @@ export class RecordUpload {
       // Somebody else has deleted the record. When all of it is on this device, it is created again with the changes made here.
       // A refusal (403) says that the record is still there, but no longer for this user.
       if (!known._ect) return this.letGo(waiting);
-      return this.create(waiting, withFinalIds({ ...known, ...changes }), [403, 410]);
+      return this.create(waiting, withFinalIds({ ...known, ...changes }), row, [403, 410]);
     }
   }
 
@@ -223,6 +224,12 @@ function withListChanges(changes: EntityBase, { fields, lists = {}, isTried, tri
   const isOpen = (name: string): boolean => name in lists && (!isTried || triedFields?.[name] === fields[name]);
   const whole = Object.keys(changes).filter((name) => !isOpen(name));
   return listChanges(changes, withFinalIds(lists), whole) as EntityBase;
+}
+
+/** For how many milliseconds the last change of a record has waited. */
+function ageOf(row?: Row): number {
+  const times = Object.values(row?.unsent?.fields ?? {});
+  return times.length ? Math.max(0, Date.now() - Math.max(...times)) : 0;
 }
 
 /** The fields that a record was created with, without later changes. */

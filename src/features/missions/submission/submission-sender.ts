@@ -148,19 +148,23 @@ export class SubmissionSender {
     await this.keep(submission);
     const { score, extraScores, validated } = submission.mission;
     const missiondata = { ...answers } as Record<string, unknown>;
-    const params = { id, submissionId, replaces, missiondata };
-    if (move) return whileMoving(() => this.workflow.send(submissionId, id, answers, move, check));
+    const sentAgo = sentAt && Date.now() - sentAt;
+    const repeatable = { missiondata, submissionId, replaces, sentAgo };
+    const params = { id, ...repeatable };
+    if (move) {
+      const made = { ...move, date: sentAt ? new Date(sentAt) : undefined };
+      return whileMoving(() => this.workflow.send(submissionId, id, answers, made, check));
+    }
     if (kind === 'request') {
       const { description, ...mission } = submission.mission;
       const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;
-      await answerOf(this.procedures.call('missionSaveServiceData', { mission: request, missiondata, submissionId, replaces }));
+      await answerOf(this.procedures.call('missionSaveServiceData', { mission: request, ...repeatable }));
       const begun = { ...request, ...(request.hasWorkflow && (await this.readPlace(request._id))) };
       // Lists show the request at once, and need its campaign for that.
       return { ...begun, description, _ect: new Date().toISOString() };
     }
-    const sentAgo = sentAt && Date.now() - sentAt;
     const call = {
-      finish: () => this.procedures.call('missionFinish', { ...params, score, extraScores, validated, sentAgo }),
+      finish: () => this.procedures.call('missionFinish', { ...params, score, extraScores, validated }),
       review: () => this.procedures.call('missionSaveData', params),
       part: () => this.procedures.call('missionSaveRawData', { ...params, isPartDone: true }),
     }[kind as 'finish' | 'review' | 'part'];

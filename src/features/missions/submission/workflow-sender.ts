@@ -57,6 +57,7 @@ export class WorkflowSender {
           mission: sendable(moved),
           missiondata: answers as Record<string, unknown>,
           submissionId,
+          sentAgo: move.date && Date.now() - move.date.getTime(),
           basedOn: mission._lmt && new Date(mission._lmt).toISOString(),
           missiondataFields,
           missiondataInclude,
