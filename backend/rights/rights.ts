@@ -9,6 +9,7 @@ import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { incentiveOf, isIncentiveOwner } from '../features/incentives/sales-guard';
 import { hasGoneOn, isOfAnother, isOfEverybody, mayFillIn, mayJudge } from '../features/missions/mission-rights';
+import { helpsIn } from '../features/missions/todo-tasks';
 import { pollAnswerTest, waitingPostOf } from '../features/news/polls';
 import { isChatAdministrator, isMember } from './chats';
 import { hasTenant, type Involved, type Makers, type Removers, isModerator, rightsOf, type Writers } from './collection-rights';
@@ -193,7 +194,7 @@ const WRITERS: Record<Writers, Test> = {
 const INVOLVED: Record<Involved, Test> = {
   himself: ({ caller, record }) => record._id === caller.userId,
   inviter: ({ caller, record }) => isInvitedBy(record, caller.userId),
-  finder: ({ record }) => isForAnybody(record),
+  finder: ({ caller, record }) => isForAnybody(record) || helpsIn(record, caller),
   filler: ({ database, caller, record }) => {
     const mission = missionOf(database, record);
     return mission !== undefined && (isManager(caller) || mayFillIn(caller, mission));
@@ -320,7 +321,9 @@ function mayTakeAway(caller: Caller, mission: EntityBase | undefined): boolean {
 /** Whoever deletes a record must be allowed to change it, too. */
 const REMOVERS: Record<Removers, Test> = {
   makers: ({ caller, collectionName, record }) => mayMove(caller, collectionName, record),
-  planners: ({ caller, record }) => mayTakeAway(caller, record),
+  planners: (asked) =>
+    mayTakeAway(asked.caller, asked.record) &&
+    (asked.caller.isAdmin || !helpsIn(asked.record, asked.caller) || WRITERS.owners(asked)),
   missionPlanners: ({ database, caller, record }) => {
     const mission = keptMissionOf(database, record);
     return !mission || mayDelete(database, caller, 'missions', mission);

@@ -1,6 +1,6 @@
 /**
- * When people leave, the steps of processes that wait for them pass to the others whom the step names, also to those whom a change of the
- * form names later. Where there is nobody, they pass to administrators.
+ * When people leave, or get another role or other groups, the steps of processes that wait for them pass to the others whom the step names,
+ * also to those whom a change of the form names later. Where there is nobody, they pass to administrators.
  */
 import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
@@ -15,10 +15,13 @@ import {
 import type { Backend, BackendModule, Database } from '../../backend';
 import { forEach } from '../../work/clocks';
 import { archiveName } from '../../database/names';
+import { textsIn, without } from '../../query/values';
 import { changeEach } from '../../records/change-each';
+import { rest } from '../../work/turns';
 import { findForm } from './mission-form';
 import { sayTurn } from './mission-notices';
 import { released } from './renewal';
+import { withoutLeft } from './todo-tasks';
 
 type MovingMission = WorkflowMission & EntityBase;
 
@@ -41,41 +44,64 @@ export const heirsModule: BackendModule = {
       const underWay = await missions.read({ descriptionRef: after._id, hasWorkflow: true, ...UNDER_WAY }, after._tenantRef);
       await forEach(backend, underWay, ({ _id }) => passToHeirs(backend, _id));
     });
+    /** The companies in which somebody has left or moved. Of many people who do so at once, a company looks for heirs once. */
+    const waiting = new Set<string>();
     database.onChange('user', async ({ before, after }) => {
-      if (!before || after) return;
-      const underWay = await missions.read({ hasWorkflow: true, ...UNDER_WAY }, before._tenantRef);
-      await forEach(backend, underWay, ({ _id }) => passToHeirs(backend, _id));
-      await letGo(database, before);
+      if (!before || (after && !hasMoved(before, after))) return;
+      const tenantId = String(before._tenantRef);
+      if (!waiting.has(tenantId)) {
+        waiting.add(tenantId);
+        await rest();
+        waiting.delete(tenantId);
+        const underWay = await missions.read({ hasWorkflow: true, ...UNDER_WAY }, tenantId);
+        await forEach(backend, underWay, ({ _id }) => passToHeirs(backend, _id));
+      }
+      if (!after) await letGo(database, before);
     });
   },
 };
 
+/** Whether somebody has another role, or is no longer in a group: these name people for steps. */
+const hasMoved = (before: EntityBase, after: EntityBase): boolean =>
+  before['role'] !== after['role'] || without(textsIn(before._acl?.groups.r), textsIn(after._acl?.groups.r)).length > 0;
+
 /**
- * Missions that the person has begun are open to the others in the store again. What was for this person alone goes into the archive. Work that
- * waited for this person's check goes back to whoever did it, and needs no check any more.
+ * Missions that the person has begun are open to the others in the store again, and so are to-dos and tasks that others have given him, and
+ * days that he has planned. What was for this person alone goes into the archive. Work that waited for this person's check goes back to whoever did
+ * it, and needs no check any more.
  */
 async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = database.collection('missions');
-  const where = { ownerRef: _id, type: { inq: ['mission', 'poll', 'service'] }, ...UNDER_WAY };
+  const where = { ownerRef: _id, type: { inq: ['mission', 'poll', 'service', 'todo'] }, ...UNDER_WAY };
   const isPersonal = ({ publishOnUsers, bookedFromRef }: EntityBase) => publishOnUsers === true || Boolean(bookedFromRef);
   const isLeft = (mission?: EntityBase) =>
     mission?.['ownerRef'] === _id && mission['status'] !== 'finished' && mission['hasWorkflow'] !== true;
   const personal: string[] = [];
   await changeEach(missions, missions.parts(where, _tenantRef), SYSTEM, (mission) => {
-    const { status, pausedStatus } = mission;
-    if (!isLeft(mission)) return undefined;
+    const { type, status, pausedStatus } = mission;
+    // A to-do that he has written for himself stays his.
+    const isOwn = type === 'todo' && (mission['creatorRef'] ?? mission._acl?.creator) === _id;
+    if (!isLeft(mission) || isOwn) return undefined;
     const maker = mission['needsRebooking'] === true && database.collection('user').get(String(mission['assigneeOwnerRef']));
     if (maker) {
       const its = { ownerRef: maker._id, ownerDisplayName: mission['assigneeOwnerDisplayName'] };
       return { ...mission, ...its, needsRebooking: undefined, assigneeOwnerRef: undefined, assigneeOwnerDisplayName: undefined };
     }
     if (isPersonal(mission)) return void personal.push(mission._id);
-    if (status === 'booked') return released(mission);
     // Paused missions stay paused, and are open to all when they go on.
-    return status === 'archived' && pausedStatus === 'booked' && { ...released(mission), status, pausedStatus: 'open' };
+    const isPaused = status === 'archived' && Boolean(pausedStatus);
+    // To-dos belong to their owner without being booked.
+    if (type !== 'todo' && (isPaused ? pausedStatus : status) !== 'booked') return undefined;
+    return { ...released(mission), ...(isPaused && { status, pausedStatus: 'open' }) };
   });
   const left = personal.filter((id) => isLeft(missions.get(id)));
   await database.move(left, 'missions', archiveName('missions'), SYSTEM);
+  const named = { or: [{ scheduledByRef: _id }, { type: 'todo', 'todo.values.user.value._id': _id }], ...UNDER_WAY };
+  await changeEach(missions, missions.parts(named, _tenantRef), SYSTEM, (mission) => {
+    if (mission['status'] === 'finished') return undefined;
+    const scheduledByRef = mission['scheduledByRef'] === _id ? undefined : mission['scheduledByRef'];
+    return { ...mission, scheduledByRef, todo: withoutLeft(database, mission['todo']) };
+  });
 }
 
 async function passToHeirs(backend: Backend, id: string): Promise<void> {

@@ -16,7 +16,7 @@ import { mayJudgeWork, withNamed } from './answers-guard';
 import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, hasGoneOn, isOfAnother, isOfEverybody, mayJudge } from './mission-rights';
 import { guardAddresses } from './report-guard';
-import { followTasks, withDeeds, withTicks } from './todo-tasks';
+import { followTasks, helpsIn, withDeeds, withTicks } from './todo-tasks';
 
 export const missionGuard: Guard = {
   begun: begunPoll,
@@ -101,7 +101,8 @@ function openToPeople(database: Database, caller: Caller, record: EntityInput): 
  */
 function keepWords({ caller, record, before }: Entry): void {
   if (before?.['type'] !== 'todo' || caller.isAdmin || authorOf(before) === caller.userId) return;
-  keepOthers(record, before, ['_acl', 'todo', 'progress', 'isOwnedSinceEnd', 'tags', ...WORKER, ...END, ...SHARING, ...VERDICT]);
+  const ofAll = ['_acl', 'isOwnedSinceEnd', 'tags', ...WORKER, ...SHARING, ...VERDICT];
+  keepOthers(record, before, ['todo', 'progress', ...END, ...(helpsIn(before, caller) ? [] : ofAll)]);
   record['todo'] = withDeeds(before['todo'], record['todo']);
 }
 

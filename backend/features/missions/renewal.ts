@@ -14,6 +14,7 @@ import { withReaders } from '../../rights/readers';
 import { inTurns } from '../../work/turns';
 import { formOf } from './mission-form';
 import { placeOf } from './mission-place';
+import { withoutLeft } from './todo-tasks';
 
 const PLACES = ['missions', archiveName('missions')];
 
@@ -180,7 +181,9 @@ function again(backend: Backend, mission: EntityBase, form: EntityBase | undefin
     // Whoever gives the new mission back leaves it to others.
     bookedFromRef: undefined,
     ...nextNumber(backend, form),
-    ...(isObject(todo) && { todo: { ...withoutFields(todo, left), values: openTasks(todo['values'], left) } }),
+    ...(isObject(todo) && {
+      todo: withoutLeft(backend.database, { ...withoutFields(todo, left), values: openTasks(todo['values'], left) }),
+    }),
   };
 }
 

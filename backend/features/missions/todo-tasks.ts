@@ -9,7 +9,7 @@ import { isObject } from '../../query/paths';
 import { areEqual, instantOf, textsIn } from '../../query/values';
 import type { Entry } from '../../records/entry';
 import { doneAt } from './done-at';
-import { checkMeantFor, displayNameOf } from './mission-rights';
+import { checkMeantFor, displayNameOf, isOfAnother } from './mission-rights';
 
 type Task = Record<string, unknown>;
 
@@ -21,7 +21,8 @@ const stateOf = (task: Task): Task => (isObject(task['finished']) ? task['finish
 export function withTicks(database: Database, caller: Caller, before: EntityBase, after: EntityInput): EntityInput {
   const { changedFrom, earlierComments, ...todo } = isObject(after['todo']) ? after['todo'] : {};
   if (!Array.isArray(changedFrom)) return after;
-  const isTheirs = [before['ownerRef'], before['creatorRef']].includes(caller.userId);
+  const isTheirs =
+    [before['ownerRef'], before['creatorRef']].includes(caller.userId) || peopleOfTasks(before['todo']).includes(caller.userId);
   if (!isTheirs) checkMeantFor(database, caller, before);
   const stored = isObject(before['todo']) ? before['todo']['values'] : [];
   const own = Array.isArray(earlierComments) ? (earlierComments as unknown[]) : [];
@@ -107,6 +108,25 @@ export const peopleOfTasks = (todo: unknown): string[] =>
       isObject(task['user']) && isObject(task['user']['value']) && !isFree(task) ? task['user']['value']['_id'] : undefined,
     ),
   );
+
+/** Whether somebody was given a task in the to-do of somebody else: there he does his part, and nothing else. */
+export const helpsIn = (mission: EntityBase, caller: Pick<Caller, 'userId'>): boolean =>
+  mission['type'] === 'todo' &&
+  mission['status'] !== 'archived' &&
+  mission['isOwnedSinceEnd'] !== true &&
+  isOfAnother(caller, mission) &&
+  peopleOfTasks(mission['todo']).includes(caller.userId);
+
+/** The to-do with what is still to be done open to all where it was for people who have left. */
+export function withoutLeft(database: Database, todo: unknown): unknown {
+  if (!isObject(todo)) return todo;
+  const isLeft = ({ user, ...task }: Task): boolean =>
+    stateOf(task)['value'] !== true &&
+    isObject(user) &&
+    isObject(user['value']) &&
+    !database.collection('user').get(String(user['value']['_id']));
+  return { ...todo, values: tasksOf(todo['values']).map((task) => (isLeft(task) ? { ...task, user: undefined } : task)) };
+}
 
 /** When the first open task is due. */
 function firstDue(todo: unknown): unknown {
