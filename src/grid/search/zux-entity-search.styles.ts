@@ -43,4 +43,9 @@ export const entitySearchStyles = css`
   .waiting {
     opacity: 0.5;
   }
+  .nothing {
+    margin: 0;
+    padding: var(--spacing-16);
+    color: var(--ink-soft);
+  }
 `;

@@ -276,6 +276,13 @@ export class ZuxEntitySearchComponent extends ZuxElement {
         @selected=${(event: CustomEvent<GridItem>) => this.onSelected(event, tab)}
       ></zux-grid>
       ${
+        showsRecents && this.currentSearch && this.rows[id] && !this.failures[id]
+          ? html`
+              <p class="nothing" role="status">${translateKey('NORESULTS')}</p>
+            `
+          : nothing
+      }
+      ${
         showsRecents
           ? html`
               <zux-entity-search-recent
