@@ -183,6 +183,7 @@ export class InvitationFlows {
         collectionName: 'groups',
         required: true,
         multiple: true,
+        helpBeneath: 'USERGROUPSHELP',
         filters: this.runsCompany ? groupPicker.filters : [[oneOf('_id', [...session.groups, null])]],
         onChange: this.onGroupsChanged as FormField['onChange'],
       },
