@@ -67,7 +67,7 @@ type Company = Tenant & EntityBase;
       overflow: hidden;
       border-radius: var(--border-radius-08);
       background: var(--surface);
-      box-shadow: var(--shadow-card);
+      box-shadow: var(--card-shadow);
     }
   `,
 })

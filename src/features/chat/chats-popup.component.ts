@@ -82,7 +82,7 @@ const DIALOGS = 20_000;
       display: flex;
       flex-direction: column;
       width: 17rem;
-      border-radius: var(--radius-08) var(--radius-08) 0 0;
+      border-radius: var(--border-radius-08) var(--border-radius-08) 0 0;
       overflow: hidden;
       background: var(--surface);
       box-shadow: 0 0 1.5rem rgb(26 26 46 / 0.24);

@@ -190,7 +190,7 @@ export class ZuxContextMenuDialog extends ZuxElement {
   private readonly onKeyDown = (event: KeyboardEvent): void => {
     const items = this.items();
     const current = items.indexOf(this.shadowRoot?.activeElement as HTMLElement);
-    const targets: Record<string, number> = { ArrowDown: current + 1, ArrowUp: current - 1, Home: 0, End: -1 };
+    const targets: Record<string, number> = { ArrowDown: current + 1, ArrowUp: Math.max(current, 0) - 1, Home: 0, End: -1 };
     const target = targets[event.key];
     const [back, forward] = document.dir === 'rtl' ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight'];
     if (event.key === back && this.path.length) this.leaveSubMenu();

@@ -149,7 +149,7 @@ export const pageStyles = css`
     justify-items: center;
     align-content: center;
     gap: var(--spacing-08);
-    padding: var(--spacing-12) var(--spacing-16) calc(var(--spacing-16) + env(safe-area-inset-bottom));
+    padding: var(--spacing-12-deprecated) var(--spacing-16) calc(var(--spacing-16) + env(safe-area-inset-bottom));
     background: rgba(0, 0, 0, 0.7);
     color: #fff;
     text-align: center;
