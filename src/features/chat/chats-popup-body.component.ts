@@ -20,7 +20,12 @@ const KINDS: readonly ChatKind[] = ['direct', 'team'];
       <app-chat-lists [inPopup]="true" [kind]="kind()" (selected)="selected.emit($event)" />
     </div>
     @if (chat(); as channel) {
-      <app-chat-page [channel]="channel" [isQuickview]="true" [advancedOptions]="chatOptions" (quickviewClosed)="closed.emit()" />
+      <app-chat-page
+        [channel]="channel"
+        [isQuickview]="true"
+        [advancedOptions]="chatOptions()"
+        (quickviewClosed)="closed.emit()"
+      />
     }
   `,
   styles: `
@@ -63,7 +68,7 @@ export class ChatsPopupBodyComponent {
     return KINDS.map((kind) => ({ title: this.translate.get(`${kind.toUpperCase()}CHATS`), notif: (counts[kind] ?? 0) > 0 }));
   });
 
-  protected readonly chatOptions: ChatPageOptions = {
+  protected readonly chatOptions = computed<ChatPageOptions>(() => ({
     popupMode: true,
     allowAudio: true,
     allowVideo: true,
@@ -78,7 +83,7 @@ export class ChatsPopupBodyComponent {
         handler: () => this.reduced.emit(),
       },
     ],
-  };
+  }));
 
   constructor() {
     // Messages that came while the box was reduced count as read now.
