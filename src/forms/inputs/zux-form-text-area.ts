@@ -26,10 +26,11 @@ import { iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { type CaretPoint, focusContentEditableEnd, setCaret } from '@helpers/caret';
-import { isIOSDevice, isNativeShell } from '@helpers/device';
+import { isIOSDevice, isNativeShell, isWebHost } from '@helpers/device';
 import { closestElement } from '@helpers/dom';
 import { escapeMarkup } from '@helpers/escape-markup';
 import { hostBridge, sendHostRequest } from '@helpers/host-bridge';
+import { keepTyped } from '@helpers/typed-ahead';
 import { disableKeyboardResize, enableKeyboardResize, isInForm } from '@helpers/keyboard';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -386,9 +387,11 @@ export class ZuxFormTextArea extends ZuxField<string> {
     if (!editor) return;
     this.beginUse();
     const start = this.allowMention && mayBeMention ? editor.mentionStart() : undefined;
+    // Whoever types "@" goes on with the name. On a phone, the list opens without the keyboard.
+    const endTyping = start && isWebHost(this) ? keepTyped() : undefined;
     await this.saveParagraph();
     if (this.allowLinkPreview) this.linking.put(async () => this.findLinks(), PREVIEW_PAUSE);
-    if (start) await this.onHandleMentionInput(editor, start);
+    if (start) await this.onHandleMentionInput(editor, start).finally(endTyping);
   }
 
   /** Asks the application to let the user choose people. If he chooses nobody, the "@" stays in the text. */
