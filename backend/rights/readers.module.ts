@@ -12,8 +12,11 @@ import { EVERY_COMPANY } from '../database/companies';
 import { archiveName } from '../database/names';
 import { textsIn, without } from '../query/values';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
+import { findPlace } from './places';
 import { meantReaders, withReaders } from './readers';
 
+/** Noted among the settings once it is done. */
+const CLOSED = 'notesAreForChosen';
 /** What has got other readers that are still to be passed on. */
 const CHANGES = 'changesOfReaders';
 
@@ -40,26 +43,32 @@ export const readersModule: BackendModule = {
   },
 };
 
-/** Notes for chosen groups used to be open to everybody in their store, too. Runs at the start, and closes those to the store. */
+/**
+ * Notes for chosen groups used to be open to everybody in their store, too. The first start closes those to the store. Readers who were added in
+ * another way stay.
+ */
 export async function closeToChosen(backend: Backend): Promise<void> {
   const { database } = backend;
+  const settings = database.collection('settings');
+  if (settings.get(CLOSED)) return;
   for (const name of ['notes', archiveName('notes')]) {
     const notes = database.collection(name);
     await forEach(backend, await notes.read({}, EVERY_COMPANY), async (note) => {
-      const meant = meantReaders(database, 'notes', note);
-      const isOpenToOthers = without(textsIn(note._acl?.groups.r), meant).length > 0;
-      if (textsIn(note.group).length && isOpenToOthers)
-        await notes.put([withReaders(note, textsIn(note._acl?.groups.r), meant)], { operation: 'readers' });
+      if (!textsIn(note.group).length) return;
+      const store = findPlace(database, 'locations', note['notableRef']);
+      const closed = withReaders(note, textsIn(store?._acl?.groups.r), meantReaders(database, 'notes', note));
+      if (hasOtherReaders(note, closed)) await notes.put([closed], { operation: 'readers' });
     });
   }
+  await settings.put([{ _id: CLOSED }]);
 }
 
 function changeOfReaders(collection: string, { before, after, by }: Change): EntityInput | undefined {
   if (!before || !after) return undefined;
   const [former = [], readers = []] = [before, after].map(({ _acl }) => textsIn(_acl?.groups?.r));
   const [formerGroup = [], newGroup = []] = [before, after].map(({ group }) => textsIn(group));
-  const isOtherwiseRead = Object.values<string>(PARENTS).includes(collection) && !areSame(former, readers);
-  if (!isOtherwiseRead && areSame(formerGroup, newGroup)) return undefined;
+  const isPassedOn = Object.values<string>(PARENTS).includes(collection) && !areSame(former, readers);
+  if (!isPassedOn && areSame(formerGroup, newGroup)) return undefined;
   const { _id: parentRef, _tenantRef } = after;
   return { _tenantRef, collection, parentRef, userRef: by.userId, former, readers, formerGroup, newGroup };
 }
@@ -68,12 +77,14 @@ function changeOfReaders(collection: string, { before, after, by }: Change): Ent
 const areSame = (one: readonly string[], other: readonly string[]): boolean =>
   one.length === other.length && !without(one, other).length;
 
+const hasOtherReaders = (record: EntityBase, next: EntityBase): boolean =>
+  !areSame(textsIn(record._acl?.groups.r), textsIn(next._acl?.groups.r));
+
 /** A second time, this changes nothing more. */
 async function passOn({ database }: Backend, noted: ReadersChange): Promise<void> {
   const { collection: name, parentRef, userRef, former, readers, formerGroup, newGroup } = noted;
   const isChanged = (record: EntityBase, next: EntityBase): boolean =>
-    !areSame(textsIn(record._acl?.groups.r), textsIn(next._acl?.groups.r)) ||
-    !areSame(textsIn(record.group), textsIn(next.group));
+    hasOtherReaders(record, next) || !areSame(textsIn(record.group), textsIn(next.group));
   const change = async (collectionName: string, field: string, changed: (record: EntityBase) => EntityBase): Promise<void> => {
     for (const stored of [collectionName, archiveName(collectionName)]) {
       const collection = database.collection(stored);
@@ -84,16 +95,16 @@ async function passOn({ database }: Backend, noted: ReadersChange): Promise<void
       });
     }
   };
-  const isOtherwiseRead = !areSame(former, readers);
+  const hasNewReaders = !areSame(former, readers);
   for (const collectionName of COLLECTION_NAMES) {
     const { follows = [], within = {}, sharedWith } = rightsOf(collectionName);
     for (const [field, parent] of Object.entries(PARENTS)) {
-      if (parent !== name || !follows.some((source) => source === field) || !isOtherwiseRead) continue;
+      if (parent !== name || !follows.some((source) => source === field) || !hasNewReaders) continue;
       await change(collectionName, field, (record) =>
         withReaders(record, former, meantReaders(database, collectionName, record)),
       );
     }
-    if (sharedWith && PARENTS[sharedWith] === name && isOtherwiseRead) {
+    if (sharedWith && PARENTS[sharedWith] === name && hasNewReaders) {
       const isShared = ({ _acl }: EntityBase) => former.length > 0 && !without(former, _acl?.groups.r ?? []).length;
       await change(collectionName, sharedWith, (record) =>
         isShared(record) ? withReaders(record, former, [...readers, ...textsIn(record['serviceGroups'])]) : record,

@@ -56,16 +56,23 @@ describe('who reads what people make by hand', () => {
     expect(await readersOf(collection, await make(who, collection, record))).toBe(readers);
   });
 
-  it('closes notes to their store that were for chosen groups before these alone counted', async () => {
-    const note = { ...own, notableRef: 'lyon', _acl: acl(['north-1', 'other']) };
+  it('closes notes to their store that were for chosen groups before these alone counted, once, and to nobody else', async () => {
+    const note = { ...own, notableRef: 'lyon', _acl: acl(['north-1', 'other', 'office']) };
     await backend.fill({
       notes: [
         { _id: 'chosen', group: ['other'], ...note },
         { _id: 'common', ...note },
       ],
     });
-    await closeToChosen(backend);
-    expect([await readersOf('notes', 'chosen'), await readersOf('notes', 'common')]).toEqual(['other', 'seller colleague other']);
+    const readers = async () => {
+      await closeToChosen(backend);
+      return [await readersOf('notes', 'chosen'), await readersOf('notes', 'common')];
+    };
+    await backend.database.collection('settings').delete(['notesAreForChosen']);
+    expect(await readers()).toEqual(['other', 'seller colleague other']);
+    expect(backend.database.collection('notes').get('chosen')!._acl!.groups.r).toEqual(['other', 'office']);
+    await change('admin', 'notes', 'chosen', { _acl: note._acl });
+    expect((await readers())[0]).toBe('seller colleague other');
   });
 
   it('follows the groups and the store of a record, and leaves those who were given otherwise', async () => {
