@@ -130,6 +130,30 @@ describe('missions', () => {
     expect(await call('seller', 'missionBook', { id: 'one' })).toMatchObject({ refusal });
   });
 
+  it('is left to its board when it is a card', async () => {
+    await make({ type: 'kanban', ownerRef: 'office' });
+    await backend.fill({ missiondatas: [{ _id: 'answers', _tenantRef: 'garden', missionRef: 'one', title: 'Window' }] });
+    const calls = {
+      missionBook: {},
+      missionAssign: { userRef: 'manager' },
+      missionSchedule: { duedate: '2027-01-04T18:00:00.000Z' },
+      missionSaveRawData: { missiondata: {} },
+      missionSaveData: { missiondata: {} },
+      missionFinish: { missiondata: {} },
+      missionCorrect: { missiondata: {} },
+      missionValidate: { status: true },
+    };
+    for (const [name, params] of Object.entries(calls))
+      expect([name, await call('office', name, { id: 'one', ...params })]).toMatchObject([
+        name,
+        { refusal: 'AuthorizationRequired' },
+      ]);
+    // Somebody has begun it with a former version, and gives it back.
+    await make({ type: 'kanban', ownerRef: 'office', status: 'booked' });
+    await call('office', 'missionUnbook', { id: 'one' });
+    expect(all('missiondatas')).toMatchObject([{ title: 'Window' }]);
+  });
+
   it('gives everybody a copy of a poll, and the same one again until it is done', async () => {
     await backend.fill({ missiondescriptions: [{ ...form, type: 'poll' }] });
     // A colleague has asked for this in his answer. It is no answer of the seller.

@@ -34,6 +34,7 @@ import {
   checkMayFillIn,
   checkMayValidate,
   checkMeantFor,
+  checkNoCard,
   displayNameOf,
   isOfEverybody,
   mayMove,
@@ -72,6 +73,7 @@ export const procedures = {
   missionBook: async (params, { backend, caller }) => {
     const missions = backend.database.collection('missions');
     const mission = readableMission(backend, caller, params.id);
+    checkNoCard(mission);
     const form = formOf(backend.database, mission);
     const takesOne = mission['type'] === 'poll' && form?.['allowMultiple'] !== true;
     const ownCopy = (where: Where) => missions.latest({ ownerRef: caller.userId, ...where }, caller.tenantId, 1)[0];
@@ -122,7 +124,8 @@ export const procedures = {
     if (!mission) return null;
     const isOpen = !mission['status'] && !mission['ownerRef'];
     const isOwnRequest = isOpen && mission['type'] === 'service' && mission['creatorRef'] === caller.userId;
-    if (isOpen && !isOwnRequest) return mission;
+    // What a card says is no draft.
+    if ((isOpen && !isOwnRequest) || mission['type'] === 'kanban') return mission;
     if (!isOwnRequest && mission['ownerRef'] !== caller.userId) throw forbidden('Somebody else has booked this mission');
     if (!isOwnRequest && mission['status'] !== 'booked') throw refusal('CANNOT_FINISH_FINISHED', 'This mission is finished');
     // What was for somebody who has left meanwhile goes where his other missions are, with its answers.

@@ -21,8 +21,14 @@ export function readableMission({ records }: Backend, caller: Caller, id: string
   return mission;
 }
 
+/** Cards are worked on only on their board: done or judged like other missions, they would leave it, with answers in another form. */
+export function checkNoCard({ type }: Partial<EntityBase>): void {
+  if (type === 'kanban') throw forbidden('Cards are worked on only on their board');
+}
+
 /** Refuses callers for whom a mission is not meant: it may be for some roles, and a request for the groups that answer it. */
 export function checkMeantFor(database: Database, caller: Caller, mission: EntityBase): void {
+  checkNoCard(mission);
   const roles = textsIn(mission['roles']);
   const role = database.collection('user').get(caller.userId)?.['role'];
   const groups = mission['type'] === 'service' ? textsIn(mission['serviceGroups']) : [];
@@ -72,6 +78,7 @@ export const isOpenedBy = ({ link }: Caller, mission?: EntityBase): boolean =>
   link?.editable === true && link.collectionName === 'missions' && link.id === mission?._id && mission['status'] !== 'finished';
 
 export function checkMayFillIn(caller: Caller, mission: EntityBase): void {
+  checkNoCard(mission);
   if (isOpenedBy(caller, mission)) return;
   if (mission['type'] === 'todo') throw forbidden('A to-do has tasks, and no answers');
   if (!caller.isAdmin && !mayFillIn(caller, mission)) throw forbidden('Somebody else fills this mission in');
@@ -82,6 +89,7 @@ export const mayJudge = ({ isAdmin, roles }: Caller, mission?: Partial<EntityBas
   isAdmin || hasPermission(roles, mission?.['type'] === 'visit' ? 'canValidateVisit' : 'canValidate');
 
 export function checkMayValidate(caller: Caller, mission: EntityBase): void {
+  checkNoCard(mission);
   if (!mayJudge(caller, mission)) throw forbidden();
 }
 
