@@ -16,7 +16,8 @@ describe('A mission with a workflow', () => {
   let backend: TestBackend;
   beforeEach(async () => {
     backend = await startTestBackend();
-    const form = { _id: 'form', _tenantRef: 'garden', _acl: acl(['all']), workflow: { steps } };
+    const slides = [{ items: ['manager', 'office', 'seller'].map((name) => ({ name, type: 'photo' })) }];
+    const form = { _id: 'form', _tenantRef: 'garden', _acl: acl(['all']), workflow: { steps }, slides };
     const open = { type: 'service', creatorRef: 'seller', _acl: acl(['north-1', 'north', 'all'], 'seller') };
     const mission = { _id: 'one', _tenantRef: 'garden', descriptionRef: 'form', hasWorkflow: true, _lmt: new Date(), ...open };
     const missions = [startWorkflow(mission as WorkflowMission, steps, {}, actor('seller')) as EntityBase];
@@ -61,6 +62,10 @@ describe('A mission with a workflow', () => {
     const [answers] = backend.database.collection('missiondatas').find({ missionRef: 'one' }, EVERY_COMPANY);
     const ago = [...dates, finishedDate, answers?.['date']].map((date) => Math.round((Date.now() - Number(date)) / hours));
     expect(ago).toEqual([5, 3, 9, 3, 3, 3, 3, 3]);
+    const photos = backend.database.collection('photos').find({ missionRef: 'one' }, EVERY_COMPANY);
+    expect(photos.map(({ name, userRef }) => [name, userRef]).sort()).toEqual(
+      ['manager', 'office', 'seller'].map((who) => [who, who]),
+    );
   });
 
   it('goes through all its steps when the campaign is archived meanwhile, and stays where it is when that is deleted', async () => {

@@ -9,7 +9,7 @@ import { areEqual, textsIn, without } from '../../query/values';
 import { withReaders } from '../../rights/readers';
 import { doneAt } from './done-at';
 import { announceDone } from './mission-notices';
-import { answersOf, datasetRows, finishedAnswers, photoRows, rowsPlace } from './mission-answers';
+import { answersOf, datasetRows, finishedAnswers, photographersOf, photoRows, rowsPlace } from './mission-answers';
 import { formOf } from './mission-form';
 import { scoresOf } from './mission-scores';
 import { nextOf } from './renewal';
@@ -74,8 +74,10 @@ async function write(
   const records = database.collection(place).latest(about, mission._tenantRef, Infinity);
   // Photos and rows that the former answers have made may have been changed since.
   const former = answersOf(database, mission);
+  const photographerOf = photographersOf(database, mission, answers, former);
+  const taken = photoRows(form, answers, finished).map((photo) => ({ ...photo, ...photographerOf(String(photo['name'])) }));
   const rows = {
-    photos: withWhatWasSaid(photoRows(form, answers, finished), photos, former ? photoRows(form, former, mission) : []),
+    photos: withWhatWasSaid(taken, photos, former ? photoRows(form, former, mission) : []),
     [place]: datasetRows(database, form, answers, finished),
   };
   const settled = new Map((former ? datasetRows(database, form, former, mission) : []).map((row) => [row._id, row]));

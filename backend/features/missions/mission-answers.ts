@@ -1,14 +1,17 @@
 /** The answers to a mission: one record, a row for each photo, and the rows of its tables over datasets. */
 import type { EntityBase } from '@contract/wire';
 import { storedNotes } from '@helpers/stored-notes';
+import type { WorkflowMission } from '@models/form-definition/workflow-place';
 import type { Backend, Caller, Database, EntityInput } from '../../backend';
+import { settersSince } from '../../database/history';
 import { stableId } from '../../database/ids';
 import { archiveName } from '../../database/names';
 import { invalid } from '../../http/errors';
 import { isObject } from '../../query/paths';
-import { textsIn } from '../../query/values';
+import { areEqual, textsIn } from '../../query/values';
 import { guarded } from '../../records/guards';
 import { fieldsOf } from './mission-form';
+import { displayNameOf } from './mission-rights';
 
 /** Fields that are joined to answers, or that only the backend writes. */
 const NOT_TAKEN = [
@@ -100,6 +103,24 @@ export function photoRows(form: EntityBase | undefined, answers: EntityBase, mis
       };
     });
   });
+}
+
+/** Who has taken the pictures of a question, where that was not whoever has done the last step of a process. */
+export function photographersOf(
+  database: Database,
+  mission: EntityBase,
+  answers: EntityBase,
+  former: EntityBase | undefined,
+): (name: string) => Partial<EntityBase> {
+  const steps = (mission as WorkflowMission).workflowHistory ?? [];
+  const doers = new Set([...steps, ...steps.flatMap(({ history }) => history?.flat() ?? [])].map(({ userRef }) => userRef));
+  if (!former || doers.size < 2) return () => ({});
+  const setters = [...settersSince(database.collection('missiondatas'), former, []).setters];
+  return (name) => {
+    const [userRef] =
+      (areEqual(answers[name], former[name]) && (setters.find(([, own]) => own.includes(name)) ?? setters.at(-1))) || [];
+    return userRef && doers.has(userRef) ? { userRef, userDisplayname: displayNameOf(database, userRef) } : {};
+  };
 }
 
 /** Where the rows lie that a mission has added to datasets: in the archive while its answers don't count. */
