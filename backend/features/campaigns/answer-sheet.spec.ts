@@ -30,6 +30,7 @@ beforeAll(async () => {
   const answers = {
     missiondescriptionRef: 'window',
     address: 'Lyon',
+    validated: false,
     labels: answer(3, 'number'),
     weather: answer('%RAIN_F2%', 'select'),
     cleaned: answer(['Floor', 'Shelves, high'], 'selectmulti'),
@@ -85,6 +86,7 @@ it('gives the answers out in the words of the form, and takes back what was corr
       'address',
       'userDisplayname',
       'date',
+      'validated',
       'score',
       'How many labels?',
       'How is the weather?',
@@ -99,7 +101,20 @@ it('gives the answers out in the words of the form, and takes back what was corr
       'time_zone',
     ],
     [
-      ...['a', 'Lyon', undefined, undefined, undefined, '3', 'Rain', 'Floor, "Shelves, high"', 'a.jpg', '2027-01-05', '11:00'],
+      ...[
+        'a',
+        'Lyon',
+        undefined,
+        undefined,
+        'Rejected',
+        undefined,
+        '3',
+        'Rain',
+        'Floor, "Shelves, high"',
+        'a.jpg',
+        '2027-01-05',
+        '11:00',
+      ],
       ...['4, 5', '"One, two"', '2', '6', 'Europe/Paris'],
     ],
   ]);

@@ -3,6 +3,7 @@ import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
 import { FormFieldType as T } from '@helpers/field-types';
 import { deepCopy } from '@helpers/objects';
+import { stateTitle } from '@helpers/record-states';
 import { applyComputedFields, asAnswered } from '@forms/rules/computed-fields';
 import { validateFieldValue } from '@forms/rules/field-rules';
 import { hasScoring } from '@forms/rules/scoring';
@@ -22,14 +23,12 @@ import { withRests } from '../../work/turns';
 type Scored = Parameters<typeof hasScoring>[0];
 type Say = (text: string) => string;
 
-/** The columns of the sheet: who answered where and when, then the questions in the words of the form. */
-export const answerColumns = (campaign: EntityBase, say: Say): SheetColumn[] => [
-  ...['address', 'userDisplayname', 'date', ...(hasScoring(campaign as Scored) ? ['score'] : [])].map((name) => ({
-    name,
-    field: name,
-  })),
-  ...questionColumns(campaign, say),
-];
+/** The columns of the sheet: who answered where and when, and what came of it, then the questions in the words of the form. */
+export const answerColumns = (campaign: EntityBase, say: Say): SheetColumn[] => {
+  const judged = campaign['type'] === 'kanban' ? [] : ['validated'];
+  const told = ['address', 'userDisplayname', 'date', ...judged, ...(hasScoring(campaign as Scored) ? ['score'] : [])];
+  return [...told.map((name) => ({ name, field: name })), ...questionColumns(campaign, say)];
+};
 
 /** The value of an answer. Cards of boards hold it as it is, other missions within a record. */
 const answerIn = (answers: EntityBase, name: string): unknown => {
@@ -38,16 +37,20 @@ const answerIn = (answers: EntityBase, name: string): unknown => {
 };
 
 /** Makes the rows of such a sheet, one for each record of answers. */
-export function answerRow(database: Database, campaign: EntityBase): (answers: EntityBase) => EntityBase {
+export function answerRow(backend: Backend, campaign: EntityBase): (answers: EntityBase) => EntityBase {
+  const { database } = backend;
   const questions = questionColumns(campaign, String);
+  const { key } = sheetWords(backend, campaign._tenantRef ?? '', campaign);
   return (answers) => {
     const { address, userDisplayname, userRef, date, score } = answers;
+    const verdict = stateTitle('verdict', answers);
     return {
       _id: answers._id,
       address,
       // Older records of answers know their author by id only.
       userDisplayname: userDisplayname || (userRef ? displayNameOf(database, String(userRef)) : undefined),
       date,
+      validated: verdict && key(verdict),
       score: isObject(score) ? score['value'] : score,
       ...Object.fromEntries(questions.map(({ field }) => [field, answerIn(answers, field)])),
     };
@@ -77,7 +80,7 @@ export async function importAnswers(
       const answers = database.collection('missiondatas').get(answerId);
       return answers?.['missiondescriptionRef'] === campaign._id ? answers : undefined;
     },
-    rowOf: answerRow(database, campaign),
+    rowOf: answerRow(backend, campaign),
   });
   if (!sheet.hasIds) return [{ row_number: 1, message: 'IMPORTNOCOLUMN', data: { column: '_id' } }];
   const errors: ImportRowError[] = [];

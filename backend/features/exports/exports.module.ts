@@ -87,7 +87,7 @@ function targetOf({ backend, caller, params, query }: Call): Target {
   const form = formOf('missiondescriptions', campaignId);
   const { say } = sheetWords(backend, caller.tenantId, form);
   const where = { missiondescriptionRef: campaignId };
-  return { collectionName, form, where, columns: answerColumns(form, say), rowOf: answerRow(backend.database, form) };
+  return { collectionName, form, where, columns: answerColumns(form, say), rowOf: answerRow(backend, form) };
 }
 
 /** The names of all fields, and of those with dates. */
