@@ -1,5 +1,6 @@
 import { readSheetRows } from '@contract/sheet-rows';
 import type { EntityBase, LongRunningJob } from '@contract/wire';
+import { momentIn } from '@helpers/time-zones';
 import { stableId } from '../../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../../testing/test-backend';
 
@@ -112,7 +113,8 @@ describe('incentives', () => {
 
   it('give their sales out as a sheet, and take the corrected rows of it back', async () => {
     await backend.fill({ incentives: [incentive('mine', 'individual', ['seller'], { ownerRef: 'manager', group: ['manager', 'seller'], _acl: acl(['manager', 'seller'], 'manager') })] }); // prettier-ignore
-    const mine = { incentiveRef: 'mine' };
+    const begun = days(-2).toISOString().slice(0, 10);
+    const mine = { incentiveRef: 'mine', startDate: momentIn('Europe/Paris', new Date(`${begun}T00:00`)) };
     for (const [id, value] of Object.entries({ a: 1, b: 2, c: 3, d: 4, e: 5 })) await report('seller', line(id, 'seller', value, mine)); // prettier-ignore
     const finished = async ({ body }: { body: LongRunningJob }): Promise<LongRunningJob> => {
       for (let job = body; ; job = (await backend.call('manager', 'GET', `/public/jobs/${body._id}`)).body) {
@@ -120,12 +122,15 @@ describe('incentives', () => {
         await new Promise((resolve) => setTimeout(resolve, 10));
       }
     };
-    const job = await finished(await backend.call('manager', 'POST', '/public/incentive-sales/export', { query: { where: mine }, type: 'csv' })); // prettier-ignore
+    const job = await finished(await backend.call('manager', 'POST', '/public/incentive-sales/export?time_zone=Europe/Paris', { query: { where: { incentiveRef: 'mine' } }, type: 'csv' })); // prettier-ignore
     const { url } = job.data?.output?.data as { url: string };
     const file = await backend.app.inject({ method: 'GET', url: new URL(url).pathname });
     const rows = (await readSheetRows(new Uint8Array(file.rawPayload)))[0]!;
     expect(rows[0]!.slice(0, 6)).toEqual(['_id', 'incentiveRef', 'participantRef', 'participant', 'productRef', 'product']);
     expect(rows[1]!.slice(3, 6)).toEqual(['seller@example.org', 'rake', 'A rake']);
+
+    // The day on which the sales begin in Paris, where it is still the day before in London.
+    expect(rows[1]![rows[0]!.indexOf('startDate')]).toBe(begun);
 
     const take = async () => {
       const text = rows.map((row) => row.map((cell) => `"${cell ?? ''}"`).join(';')).join('\r\n');

@@ -33,16 +33,12 @@ export function salesRow(database: Database): (line: EntityBase) => EntityBase {
     const [record] = collectionNames.flatMap((name) => findNamed(database, name, id) ?? []);
     return String((record && titleOfRecord(record)) ?? '');
   };
-  // Dates are written as full moments, even midnight: whoever imports the sheet again may be in another time zone.
-  const moment = (date: unknown): unknown => (date instanceof Date ? date.toISOString() : date);
   return (line) => {
     const [participantRef, productRef] = [String(line['participantRef']), String(line['productRef'])];
     return {
       ...line,
       participant: nameOf(participantRef, ['user', 'groups']),
       product: nameOf(productRef, ['products']),
-      startDate: moment(line['startDate']),
-      endDate: moment(line['endDate']),
     };
   };
 }
