@@ -27,6 +27,7 @@ export class Photo extends Entity {
     readonly: true,
     filterable: false,
     sortable: false,
+    forceExport: true,
     columnDefinition: { width: 52 },
   })
   value?: string;

@@ -123,8 +123,8 @@ export class PhotosPageComponent extends TabbedListPage {
         : []),
       ...(this.isWeb && grid
         ? [
-            button('EXPORTEXCEL', 'file-excel', () => grid.doExport('xlsx')),
-            button('EXPORTCSV', 'file-csv', () => grid.doExport('csv')),
+            button('EXPORTEXCEL', 'file-excel', () => grid.doExportOrPrint('print', 'xlsx')),
+            button('EXPORTCSV', 'file-csv', () => grid.doExportOrPrint('print', 'csv')),
           ]
         : []),
     ];
