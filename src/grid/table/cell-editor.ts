@@ -7,7 +7,7 @@ import { translateKey } from '@helpers/texts';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { type TableRow, isGroup } from './flat-rows';
-import type { CellEditor, CellEditorParams } from './kit';
+import type { CellEditor, CellEditorParams } from './table-library';
 
 export interface EditorSettings {
   /** One field, or several that are edited together. */

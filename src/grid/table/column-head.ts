@@ -5,7 +5,7 @@ import type { ContextMenuButton } from '@design-system/foundation/overlays/overl
 import { showContextMenu } from '@design-system/foundation/overlays/presenters';
 import type { FormField } from '@models/form-field';
 import { html, nothing, render } from 'lit';
-import type { ColDef, HeadParams } from './kit';
+import type { ColDef, HeadParams } from './table-library';
 
 /** The table's own entries. The page gets them, and returns the whole menu. */
 export interface ColumnMenu {

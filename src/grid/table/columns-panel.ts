@@ -7,7 +7,7 @@ import { translateKey } from '@helpers/texts';
 import type { TableColumn } from './columns';
 import type { Figure } from './flat-rows';
 import type { GridState } from './grid-state';
-import type { ColumnState } from './kit';
+import type { ColumnState } from './table-library';
 
 const FIGURES: Figure[] = ['sum', 'avg', 'min', 'max'];
 const COUNTED: Figure[] = ['countValues'];

@@ -1,6 +1,6 @@
 import type { ColumnFilter } from './column-filters';
 import type { Figure } from './flat-rows';
-import type { ColumnState } from './kit';
+import type { ColumnState } from './table-library';
 
 /** The user's settings for a table, which are stored in this form. */
 export interface GridState {

@@ -22,7 +22,7 @@ import { type ColumnOptions, type TableColumn, createColumnDefs } from './column
 import { renderColumnsPanel } from './columns-panel';
 import { type Figure, type TableRow, type TableSort, flatRows, isGroup, pivotFigure, pivotValues, totalRow } from './flat-rows';
 import type { GridState } from './grid-state';
-import { type ColDef, type GridApi, type GridOptions, type ICellRendererParams, createTable } from './kit';
+import { type ColDef, type GridApi, type GridOptions, type ICellRendererParams, createTable } from './table-library';
 import { type CellHost, SIGNS, drawActions, drawCell, drawView, textOfCell } from './row-cells';
 import { groupsSheetOf, sheetOf } from './sheet';
 import { renderStatus } from './status-bar';
