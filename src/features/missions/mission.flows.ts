@@ -90,6 +90,8 @@ export class MissionFlows {
     if (type === 'todo') {
       return this.open('MissionTodoPageComponent', { mission, hasIcon, entityCommentId: place.entityCommentId }, place);
     }
+    // A card is changed on its board alone, also while it is in the backlog.
+    if (type === 'kanban') return this.showMissionResult({ mission, hasIcon, ...place });
     if (type === 'service' && isCreatedOffline(mission._id)) {
       const data = { missionDescription, mode: 'service', locationRef, mission, loadSlides: true, closeIcon: 'close', hasIcon };
       const { modalClass: cssClass, host, showBackdrop, scrollTop } = place;
@@ -111,7 +113,7 @@ export class MissionFlows {
     const include = ['description', 'location', 'owner', 'creator', 'aisle'];
     try {
       const mission = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
-      if (mission?.status === 'archived' && mission.type !== 'todo')
+      if (mission?.status === 'archived' && mission.type !== 'todo' && mission.type !== 'kanban')
         return await this.outcome.showMissionSavingError(null, null, 'MISSIONPAUSED');
       if (mission) return await this.showMissionDetail({ mission, modalClass, host, entityCommentId });
     } catch (error) {

@@ -22,7 +22,7 @@ import { sessionAt } from '@helpers/conditions/session-placeholders';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import { readingStep } from '@models/form-definition/workflow-place';
-import type { Mission } from '@models/mission.model';
+import type { Mission, MissionType } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { Photo } from '@models/photo.model';
 import { CommentedFrameComponent } from '@shell/comments/commented-frame.component';
@@ -41,6 +41,7 @@ import type { SlidesRecord } from '@shell/media/slides.flows';
 
 const WITH_ANSWERS = ['finished', 'archived'];
 const PRINTED_AFTER = 500;
+const HEADINGS: Partial<Record<MissionType, string>> = { visit: 'VISIT', kanban: 'CARDOFBOARD' };
 
 /** In the order in which they are shown. */
 const GROUPS = [
@@ -94,6 +95,9 @@ export class MissionResultsPageComponent extends MissionPage {
   private readonly keeper = inject(MissionKeeper);
 
   protected readonly suffix = computed(() => (this.shown()?.type === 'kanban' ? '' : '.value'));
+  protected readonly heading = computed(() => HEADINGS[this.shown()?.type ?? 'mission'] ?? 'MISSION');
+  /** The board of a card. */
+  protected readonly boardId = computed(() => (this.shown()?.type === 'kanban' ? this.shown()?.descriptionRef : undefined));
   protected readonly formType = computed(() => (this.isProcess ? (this.shown()?.type as FormType) : 'mission'));
   /** Finished missions are shown completely, even if their store has got other tags since: so conditions do not ask about a store. */
   protected readonly formSession = computed(() => {
