@@ -10,6 +10,7 @@ import { dirname, join } from 'node:path';
 import type { BackendModule } from '../backend';
 import { notFound } from '../http/errors';
 import { PassingPages } from '../http/passing-pages';
+import { readTest } from '../rights/rights';
 import { ownAddress, readAddress } from './addresses';
 import { FileStore, type StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';
@@ -58,9 +59,8 @@ export const documentsModule: BackendModule = {
     createViewingSessionBox: async ({ boxId }, { backend, caller }) => {
       const [, tenantId = '', id = ''] = /^(\w+)-(.+)$/.exec(String(boxId)) ?? [];
       // A document that is listed opens only for those who may read one of its records.
-      const where = { boxId: String(boxId) };
-      const isListed = backend.database.collection('files').find(where, caller.tenantId).length > 0;
-      if (isListed && !backend.records.count(caller, 'files', { where })) throw notFound('There is no such document');
+      const listed = backend.database.collection('files').find({ boxId: String(boxId) }, caller.tenantId);
+      if (listed.length && !listed.some(readTest(backend.database, caller, 'files'))) throw notFound('There is no such document');
       const file = tenantId === caller.tenantId ? await new FileStore(backend.settings.dataDir).find(tenantId, id) : undefined;
       if (!file) throw notFound('There is no such document');
       // Without a link, the client says in its own words that there is no preview.

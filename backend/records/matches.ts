@@ -105,8 +105,10 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
   const joiner = new Joiner(database, caller);
   const isOpen = readTest(database, caller, base, kind);
   // In some collections a record is open to whoever knows its id. Without an id, the caller finds only his own.
-  const isAsked = rightsOf(base).read !== 'named' || (kind !== 'history' && wantedIds(where) !== undefined) || caller.isAdmin;
-  const mayRead = isAsked ? isOpen : (record: EntityBase) => isOpen(record) && record._acl?.creator === caller.userId;
+  const { isNamed } = rightsOf(base);
+  const isAsked = !isNamed || (kind !== 'history' && wantedIds(where) !== undefined) || caller.isAdmin;
+  const isOffered = (record: EntityBase): boolean => !isNamed!(record) || record._acl?.creator === caller.userId;
+  const mayRead = isAsked ? isOpen : (record: EntityBase) => isOffered(record) && isOpen(record);
   checkConditions(where);
   const fitsWhere = during(budget, () => whereTest(where, joiner));
   const subQueries = yield* subQueryTests(database, caller, selection.subQuery);

@@ -497,6 +497,22 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     }, [404, 'Tidy up']],
     ['missions of his own for all stores, at his price, and mails about them', 'seller', async () => {
       const { body: form } = await ask('seller', 'POST api/missiondescriptions', { type: 'mission', title: 'Rest', skipValidation: true, group: ['all'] });
+    ['a file that is attached to what he may not read', 'seller, in lists, searches and lookups', async () => {
+      const pdf = { _filename: 'Salaries.pdf', mimeType: 'application/pdf', group: ['all'] };
+      const files = [{ origin: 'attachment' }, { origin: 'all' }, { origin: 'all', mimeType: 'image/png' }, { origin: 'document' }];
+      const ids = await Promise.all(files.map(async (file) => (await ask('office', 'POST api/files', { ...pdf, ...file })).body._id));
+      const found = async (who: Who) => {
+        const answers = await Promise.all([
+          ask(who, 'GET api/files'),
+          ask(who, 'POST api/businesslogic/textSearch', { query: 'salaries', collectionNames: ['files'] }),
+          run(who, 'aggregateQuery', { collectionName: 'files', options: [{ $match: {} }] }),
+        ]);
+        return answers.map(({ body }) => ids.map((id) => Number(JSON.stringify(body).includes(id))).join(''));
+      };
+      const { body: post } = await ask('office', 'POST api/feeds', { description: 'Look', group: ['all'], documentsRef: [ids[0]] });
+      const { body: read } = await ask('seller', `GET api/feeds/${post._id}?filter=${JSON.stringify({ include: ['documents'] })}`);
+      return [await found('seller'), await found('office'), read.documents[0]._filename];
+    }, [many(3, () => '0011'), ['1111', '0111', '1111'], 'Salaries.pdf']],
       const request = { missionDescriptionIds: [form._id], missionGenerate: { price: 5000 }, locationQuery: { where: {} }, channel: 'missiongeneratenowait_x' };
       return [await refusalOf('seller', 'generateMissions', request), await refusal('seller', 'POST api/businesslogic/sendMissionReminders', { descriptionRef: form._id, comment: 'Click' })];
     }, [403, 403]],

@@ -17,13 +17,11 @@ import { isAhead } from '../features/news/post-day';
  * - `mission`: the same, and whoever reads the mission that it belongs to.
  * - `subject`: whoever reads the record that it is about, such as the post of a comment; see `subjects.ts`.
  * - `members`: the members of a chat; see `chats.ts`.
- * - `named`: everybody of the tenant who knows its id; lists show people only their own.
  * - `tenant`: everybody of the tenant, whatever the access list says.
  * - `company`: the record is a tenant, and its people read it.
  * - `learner`: the learner whose result it is, managers, and whoever may change the course.
  */
-type Readers =
-  'listed' | 'subject' | 'mission' | 'members' | 'named' | 'tenant' | 'company' | 'learner' | 'administrators' | 'nobody';
+type Readers = 'listed' | 'subject' | 'mission' | 'members' | 'tenant' | 'company' | 'learner' | 'administrators' | 'nobody';
 
 /**
  * Where the readers in an access list come from: `readers.ts` works them out at every write. A collection without any source
@@ -168,6 +166,8 @@ interface Rights {
   moderatorsSee?: true;
   /** Whether the whole tenant reads the record, though its access list names nobody. */
   isForAll?: (record: EntityBase) => boolean;
+  /** Whether everybody of the tenant reads the record who knows its id. Lists show people only their own ones. */
+  isNamed?: (record: Partial<EntityBase>) => boolean;
   /** Whether only those who are responsible for the record, or for what it is about, see it, and administrators. */
   isHidden?: (record: EntityBase) => boolean;
   /** … and whoever has one of the permissions that this names. */
@@ -223,6 +223,12 @@ const FILING = {
   moderated: ({ fftype, origin }: Partial<EntityBase>) => fftype === 'folder' || ['document', 'all'].includes(String(origin)),
   fields: { once: ['origin', 'fftype'] },
 } satisfies Partial<Rights>;
+/**
+ * Whether a file belongs to the post, article or answer that names it, and not to the documents of the company. Campaigns and courses take
+ * their icons and covers from the pictures that everybody has.
+ */
+const isAttached = ({ origin, mimeType }: Partial<EntityBase>): boolean =>
+  origin !== 'document' && !(origin === 'all' && /^image\//.test(String(mimeType)));
 /** Names and phone numbers of customers are open to those who serve them, and to those who analyse the queue. */
 const CUSTOMERS = [...SERVING, 'canViewWaitlistAnalytics', 'canViewVirtualShoppingAnalytics'] as const;
 
@@ -262,7 +268,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
   feeds:                       { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', ofEvents: true, moderators: 'canCreateFeedNoValidation', moderated: isPending, decides: ['validated'], moderatorsSee: true, isHidden: isAhead },
   feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', fields: { once: ['feedRef'], author: WORDS } },
-  files:                       { read: 'listed', follows: ['group'], within: { folder: 'up' }, write: 'owners', make: 'filers', ...FILING },
+  files:                       { read: 'listed', follows: ['group'], within: { folder: 'up' }, write: 'owners', make: 'filers', isNamed: isAttached, ...FILING },
   filesFolders:                { read: 'listed', follows: ['group'], within: { folder: 'up', parent: 'up' }, write: 'owners', make: 'filers', ...FILING },
   folders:                     { read: 'listed', follows: ['group'], within: { parent: 'up' }, write: 'owners', make: 'filers', moderators: FILING.moderators, fields: { backend: ['subfolderCount'] } },
   geofilters:                  { read: 'tenant', write: 'administrators' },
@@ -283,7 +289,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   locationtypes:               { read: 'listed', follows: ['group'], write: 'administrators', fields: { backend: ['count'] } },
   memos:                       { read: 'listed', follows: ['group'], write: 'readers', ledBy: 'canViewDatabase', doer: 'ownerRef' },
   messages:                    { read: 'listed', follows: [], write: 'owners' },
-  mirrordata:                  { read: 'named', write: 'owners' },
+  mirrordata:                  { read: 'tenant', isNamed: () => true, write: 'owners' },
   missioncategories:           { read: 'listed', follows: ['group'], write: 'administrators' },
   missiondatas: {
     read: 'mission', follows: [], sharedWith: 'locationRef', write: 'askers', also: ['filler'], make: 'fillers', remove: 'missionPlanners',

@@ -44,7 +44,7 @@ export function readTest(
   }
   if (caller.isAdmin) return ofTenant;
   if (read === 'administrators' || (needs && !hasOneOf(caller.roles, needs))) return () => false;
-  if (read === 'tenant' || read === 'named') return ofTenant;
+  if (read === 'tenant') return ofTenant;
   if (read === 'learner') {
     const isTeacher = isManager(caller) || hasPermission(caller.roles, 'canAssignCourse');
     const known = new Map<unknown, boolean>();
@@ -68,7 +68,14 @@ export function readTest(
   // The access list still names people who have left the chat.
   if (read === 'members') return (record) => ofTenant(record) && isMember(record, caller.userId);
   const groups = new Set(caller.groups);
-  const { isHidden = () => false, isForAll = () => false, moderatorsSee, ofApps, ofPosts } = rightsOf(collectionName);
+  const {
+    isHidden = () => false,
+    isForAll = () => false,
+    isNamed = () => false,
+    moderatorsSee,
+    ofApps,
+    ofPosts,
+  } = rightsOf(collectionName);
   const isOfApp = (record: EntityBase) => ofApps === true && Boolean(record['customAppRef']);
   const isLearned = learnedBy(database, caller, collectionName);
   // Whoever works on a form reads its texts, also when the form itself is for other groups.
@@ -94,6 +101,7 @@ export function readTest(
       (isToDecide(record) ||
         ((isListed(record, caller.userId, groups) ||
           isForAll(record) ||
+          isNamed(record) ||
           isLearned?.(record) === true ||
           isOfApp(record) ||
           isOfOwnForm(record)) &&

@@ -109,6 +109,7 @@ describe('posts of people who may not publish', () => {
   it('are passed on as they are now, with the files that each reader may open, until they are deleted', async () => {
     const files = ['list', 'plan'].map((id) => ({
       _id: id,
+      origin: 'document',
       _tenantRef: 'garden',
       _acl: acl([id === 'list' ? 'office' : 'north']),
     }));

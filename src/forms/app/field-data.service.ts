@@ -94,11 +94,13 @@ export class FieldDataService {
   /** Uploads files that the user has chosen on his computer, for the field that asked for them. */
   private async store({ field, form, files }: CustomDataRequest): Promise<void> {
     const groups = this.broker.getCurrentGroups();
+    // Icons and covers, which accept pictures alone, are offered to others, too.
+    const origin = field.accept ? undefined : 'attachment';
     try {
       const stored = await Promise.all(
         [files]
           .flat()
-          .map((file) => (file instanceof File ? firstValueFrom(this.broker.createFile(undefined, file, groups)) : file)),
+          .map((file) => (file instanceof File ? firstValueFrom(this.broker.createFile(origin, file, groups)) : file)),
       );
       await form.setFieldCustomData(field, { file: field.multiple ? stored : stored[0] });
     } catch (error) {

@@ -77,7 +77,13 @@ export class CaptureRoads {
     const most = multiple ? (max > 0 ? field.room : 0) : 1;
     const acceptMode =
       type === 'photo' ? [field.allowGif && 'gif', field.allowUnsplash && 'unsplash', 'image'].filter(Boolean) : [type];
-    const params = { multiple: isMore, acceptMode, preventUpload, ...(most && { initialMaxSelectionNumber: most }) };
+    const params = {
+      multiple: isMore,
+      acceptMode,
+      preventUpload,
+      origin: 'attachment',
+      ...(most && { initialMaxSelectionNumber: most }),
+    };
     return this.follow(index, async () => {
       const answer = await sendHostRequest<{ data?: unknown } | null>({ type: kind, params });
       // The application has no such dialog, so the browser's own is used.
