@@ -71,7 +71,6 @@ async function write(
   const about = { missionRef: mission._id };
   const photos = database.collection('photos').find(about, mission._tenantRef);
   const place = rowsPlace(mission);
-  const records = database.collection(place).latest(about, mission._tenantRef, Infinity);
   // Photos and rows that the former answers have made may have been changed since.
   const former = answersOf(database, mission);
   const photographerOf = photographersOf(database, mission, answers, former);
@@ -81,13 +80,14 @@ async function write(
     [place]: datasetRows(database, form, answers, finished),
   };
   const settled = new Map((former ? datasetRows(database, form, former, mission) : []).map((row) => [row._id, row]));
-  const isThere = new Set(records.map(({ _id }) => _id));
-  const news = rows[place]!.filter((row) => !isThere.has(row._id) || !areEqual(row, settled.get(row._id)));
+  // Each is read by its id, and nothing rests until all is written: of two who send at once, one must be refused.
+  const isThere = ({ _id }: EntityBase): boolean => database.collection(place).get(_id) !== undefined;
+  const news = rows[place]!.filter((row) => !isThere(row) || !areEqual(row, settled.get(row._id)));
 
   const by = { userId: caller.userId, operation };
   await database.putTogether({ missiondatas: [answers], photos: rows.photos, [place]: news, missions: [finished, ...next] }, by);
   // Deletes photos and rows that are no longer among the answers after a correction.
-  const made = records.filter(({ _id }) => settled.has(_id));
+  const made = [...settled.values()].filter(isThere);
   for (const [name, before] of Object.entries({ photos, [place]: made })) {
     const kept = new Set(rows[name]!.map(({ _id }) => _id));
     const gone = before.flatMap(({ _id }) => (kept.has(_id) ? [] : _id));
