@@ -148,10 +148,10 @@ journey('Stores come from a sheet, whose bad rows are named', async ({ openClien
   const path = info.outputPath('stores.csv');
   const stores = Array.from(
     { length: 300 },
-    (_, at) => `Aa shop ${at},"${at + 1} Rue Victor Hugo, 69002 Lyon, France",from a sheet`,
+    (_, at) => `Aa shop ${at},"${at + 1} Rue Victor Hugo, 69002 Lyon, France",Lyon and Alps,from a sheet`,
   );
-  stores[40] = ',Lyon,';
-  writeFileSync(path, ['title,address,tags', ...stores].join('\n'));
+  stores[40] = ',Lyon,Lyon and Alps,';
+  writeFileSync(path, ['title,address,group,tags', ...stores].join('\n'));
   const page = await openClient({ user: 'office@marigold.example', path: 'menu/locations' });
   await expect(page.getByText('/ 60')).toBeVisible();
   await page.getByRole('button', { name: 'Import stores' }).click();

@@ -78,7 +78,7 @@ export const seed: Seed = (context) => {
       tags: [],
       _downloadURL: fileAddress(tenant._id, 'demo-new-stores.xlsx'),
       mimeType: EXCEL,
-      size: 11_985,
+      size: 12_478,
       boxId: `${tenant._id}-demo-new-stores`,
       ...access,
       _ect: date,

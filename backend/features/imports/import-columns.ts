@@ -51,7 +51,7 @@ const STORE: Column[] = [
   column('title', 'text', true), column('address', 'text', true), { ...column('type'), field: 'typeRef' }, column('_geoloc', 'position'),
   column('placesearch'), column('contactname'), column('contactemail'), column('contactphone'), column('info'),
   column('tags', 'list'), column('notificationemail', 'list'), column('clientid'), column('_id'), column('vip', 'toggle'),
-  column('missiondescriptionsRef', 'list'), column('group', 'list'),
+  column('missiondescriptionsRef', 'list'), column('group', 'list', true),
 ];
 
 /** The store of a record, by its name or its id. */

@@ -5,9 +5,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
-import type { Backend, Caller, EntityInput } from '../../backend';
+import type { Backend, Caller, Database, EntityInput } from '../../backend';
 import { groupsWith, joinGroups } from '../../accounts/group-members';
-import { membersOf } from '../../accounts/memberships';
 import { assignRole } from '../../accounts/roles';
 import { forbidden, Refusal } from '../../http/errors';
 import { sheetWords } from '../exports/cells';
@@ -22,7 +21,7 @@ import { withFormColumns } from './form-columns';
 import { BadCell, addedColumns, columnsOf, RECOGNISED_BY } from './import-columns';
 import { recogniser } from './recognition';
 import { rowIds } from './row-ids';
-import { Sheet, type SheetFile } from './sheet';
+import { OF_PEOPLE, Sheet, type SheetFile } from './sheet';
 
 export interface ImportRequest extends SheetFile {
   collectionName: string;
@@ -50,7 +49,10 @@ export async function importRows(
 ): Promise<ImportRowError[]> {
   const { collectionName, dataset, rows } = request;
   const { say } = sheetWords(backend, caller.tenantId, dataset);
-  const columns = columnsOf(collectionName, dataset, say) ?? [];
+  const isFree = collectionName === 'locations' && onlyGroup(backend.database, caller.tenantId).length > 0;
+  const columns = (columnsOf(collectionName, dataset, say) ?? []).map((column) =>
+    isFree && column.field === 'group' ? { ...column, required: false } : column,
+  );
   const form = { collectionName, clientDir: backend.settings.clientDir, language: languageOf(backend.database, caller.userId) };
   const errors: ImportRowError[] = [];
   const refuse: Refuse = (row_number, message, data = {}) => errors.push({ row_number, message, data });
@@ -127,7 +129,7 @@ export async function importRows(
   const count = data.filter(isFilled).length;
   const isLacking = (name: string): boolean =>
     errors.filter(({ message, data: { column } }) => message === 'IMPORTMISSING' && column === name).length === count;
-  const lacking = sheet.missing
+  const lacking = [...sheet.missing, ...(sheet.headOf('group') ? [] : ['groups'])]
     .filter(isLacking)
     .map((column) => ({ row_number: 1, message: 'IMPORTNOCOLUMN', data: { column } }));
   return [...(lacking.length ? lacking : errors), ...sheet.notRead()];
@@ -183,27 +185,40 @@ function datasetCompleter(dataset: EntityBase): Complete {
 const positionOf = async (address: string) =>
   (await searchPlaces({ text: address, language: 'en', limit: 1 }))[0]?.geometry?.location;
 
+/** The group of a company that has a single one: nobody has to choose it. */
+function onlyGroup(database: Database, tenantId: string): string[] {
+  const groups = database.collection('groups').find(OF_PEOPLE, tenantId);
+  return groups.length === 1 ? [groups[0]!._id] : [];
+}
+
 /**
- * Says for which groups a record is. New people without any go to the groups of their store, and other records to those of
- * their place, such as a catalogue. The rest is for whoever imports it and for the groups above, or no store would find the products of
- * head office. Only a new store, whose work its groups see, is not for all.
+ * Says for which groups a record is. New people without any go to that of their store, and other records to those of their place, such as a
+ * catalogue. The rest is for whoever imports it and for the groups above, or no store would find the products of head office. Only a new store,
+ * whose work its groups see, has to name them.
  */
 function groupReader({ database }: Backend, caller: Caller, collectionName: string): Complete<EntityInput> {
-  const groups = database.collection('groups').all(caller.tenantId);
-  const isOwn = (group: EntityBase): boolean =>
-    collectionName === 'locations' ? membersOf(group).includes(caller.userId) : caller.groups.includes(group._id);
-  const own = groups.flatMap((group) => (isOwn(group) ? group._id : []));
+  const isStore = collectionName === 'locations';
+  const groups = database.collection('groups').find(OF_PEOPLE, caller.tenantId);
+  const own = isStore
+    ? onlyGroup(database, caller.tenantId)
+    : groups.flatMap(({ _id }) => (caller.groups.includes(_id) ? _id : []));
   const { follows, within = {} } = rightsOf(collectionName);
   const isForGroups = follows?.includes('group') === true;
   return (row, known, mistakes) => {
     const { group, ...record } = row;
+    const isNew = !known && !('group' in row);
     // Only administrators would find a record that is for no group.
     const isPlaced = Object.keys(within).some((field) => record[field]);
-    const isForNobody = known ? group === null : !('group' in row) && !own.length && !isPlaced;
+    const isForNobody = known ? group === null : isNew && !isStore && !own.length && !isPlaced;
     if (isForGroups && isForNobody) mistakes.push(new BadCell('IMPORTMISSING', 'group'));
     if (group && (isForGroups || collectionName === 'user')) return { ...record, group };
-    const store = collectionName === 'user' && !known && database.collection('locations').get(String(record['locationRef']));
-    if (store) return { ...record, group: textsIn(store.group) };
+    const store = collectionName === 'user' && isNew && database.collection('locations').get(String(record['locationRef']));
+    if (store) {
+      const [one, another] = textsIn(store.group);
+      // One of them may be that of head office, which sees all stores.
+      if (another) mistakes.push(new BadCell('IMPORTMISSING', 'groups'));
+      return { ...record, group: one ? [one] : [] };
+    }
     return isForGroups && !known && !isPlaced ? { ...record, group: own } : record;
   };
 }

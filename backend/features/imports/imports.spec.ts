@@ -85,7 +85,8 @@ it('copies the rows of another dataset or list, and leaves them as they are ther
 });
 
 it('finds the place of a store by its address, and changes the one that a row names', async () => {
-  const sheet = 'title,address,type,tags\nQuay,"1 Quai, Lyon",kiosk,"new, big"\nNowhere,"Xyzzy",,\nHall,"Xyzzy",tent,';
+  const sheet =
+    'title,address,group,type,tags\nQuay,"1 Quai, Lyon",all,kiosk,"new, big"\nNowhere,"Xyzzy",all,,\nHall,"Xyzzy",all,tent,';
   const { data } = await importSheet('admin', 'locations/import', sheet);
   expect(data?.output?.errors).toMatchObject([
     { row_number: 3, message: 'IMPORTADDRESS' },
@@ -112,8 +113,10 @@ it('takes the regions of stores by the words that their list shows', async () =>
   expect(all('hierarchy')).toMatchObject([{ locationRef: 'hall', level2: 'Alps' }]);
 });
 
-it('opens what is new to the groups that a row names, else to those of whoever brings it', async () => {
-  await importSheet('admin', 'locations/import', 'title,address,group\nOpen,"1 Quai, Lyon",\nNorth,"2 Quai, Lyon",north');
+it('brings people to the groups that a row names, else to that of their store, which names its own', async () => {
+  const stores = 'title,address,group\nOpen,"1 Quai, Lyon",all\nNorth,"2 Quai, Lyon",north\nBoth,"1 Quai, Lyon","all, north"\nNone,"1 Quai, Lyon",'; // prettier-ignore
+  const { data: added } = await importSheet('admin', 'locations/import', stores);
+  expect(added?.output?.errors).toMatchObject([{ row_number: 5, message: 'IMPORTMISSING', data: { column: 'group' } }]);
   const readers = (title: string) => all('locations').find((store) => store['title'] === title)?._acl?.groups.r;
   expect([readers('Open'), readers('North')]).toEqual([['all'], ['north']]);
   await backend.fill({ aclRole: [{ _id: 'selling', title: 'Seller', roleType: 'STORE', _tenantRef: 'garden' }] });
@@ -133,14 +136,19 @@ it('opens what is new to the groups that a row names, else to those of whoever b
     _acl: { groups: { r: ['selling', 'north-1', 'north', 'all'] } },
   });
   expect(backend.caller(eve._id)?.groups).toContain('north');
-  // Without groups in the sheet, people belong to those of their store.
-  await importSheet('admin', 'user/import', 'username,role,store\nliv,Seller,Open');
+  // Head office is often among the groups of a store: nobody gets there by chance.
+  const { data: refused } = await importSheet('admin', 'user/import', 'username,role,store\nliv,Seller,North\nrob,Seller,Both');
+  expect(refused?.output?.errors).toMatchObject([{ row_number: 3, message: 'IMPORTMISSING', data: { column: 'groups' } }]);
   const liv = all('user').find(({ username }) => username === 'liv')!;
-  const open = all('locations').find((store) => store['title'] === 'Open')!;
-  expect(backend.caller(liv._id)?.groups).toEqual(expect.arrayContaining(open.group as string[]));
-  // Whoever belongs to no group has to name one: else only administrators would find the store.
-  const { data: refused } = await importSheet('operator', 'locations/import', 'title,address\nHidden,"1 Quai, Lyon"');
-  expect(refused?.output?.errors).toMatchObject([{ row_number: 2, message: 'IMPORTMISSING', data: { column: 'group' } }]);
+  expect(backend.caller(liv._id)?.groups).toEqual(expect.arrayContaining(['north']));
+});
+
+it('asks for the group of a store where there is a choice', async () => {
+  const send = async (who: PersonName) =>
+    (await importSheet(who, 'locations/import', 'title,address\nAlone,"1 Quai, Lyon"')).data?.output?.errors;
+  const missing = { row_number: 1, message: 'IMPORTNOCOLUMN', data: { column: 'Groups' } };
+  expect([await send('stranger'), await send('admin'), await send('operator')]).toEqual([[], [missing], [missing]]);
+  expect(backend.database.collection('locations').all('paper')).toMatchObject([{ title: 'Alone', group: ['paper-all'] }]);
 });
 
 it('changes what was changed in a sheet, each field by its kind, and names the columns that nobody reads', async () => {
@@ -260,7 +268,7 @@ it('takes columns and choices by the words that the form shows, in each language
 
 // prettier-ignore
 it.each([
-  ['without the columns that it needs', 'locations/import', 'name\nQuay', [{ row_number: 1, message: 'IMPORTNOCOLUMN' }, { row_number: 1 }]],
+  ['without the columns that it needs', 'locations/import', 'name\nQuay', ['Title', 'Address', 'Groups'].map((column) => ({ message: 'IMPORTNOCOLUMN', data: { column } }))],
   ['without rows', 'locations/import', 'title,address\n', [{ details: { key: 'SHEETEMPTY' } }]],
   ['behind a password', 'locations/import', lockedBook(), [{ details: { key: 'SHEETPROTECTED' } }]],
   ['that is no sheet', 'locations/import', Buffer.from([1, 0, 2]), [{ details: { key: 'SHEETUNREADABLE' } }]],
@@ -271,7 +279,11 @@ it.each([
 });
 
 it('writes nothing that the caller may not write, and looks for none of its addresses', async () => {
-  const { data } = await importSheet('seller', 'locations/import', 'title,address\nMine,"1 Quai, Lyon"\nOther,Nowhere');
+  const { data } = await importSheet(
+    'seller',
+    'locations/import',
+    'title,address,group\nMine,"1 Quai, Lyon",all\nOther,Nowhere,all',
+  );
   const refused = { message: 'You may not do this' };
   expect(data?.output?.errors).toMatchObject([refused, refused]);
   expect(all('locations').some(({ title }) => title === 'Mine')).toBe(false);
@@ -280,7 +292,7 @@ it('writes nothing that the caller may not write, and looks for none of its addr
 it('adds what is missing when the same sheet comes again, and nothing twice', async () => {
   const named = (collection: string, field: string, names: string[]) =>
     all(collection).flatMap((record) => (names.includes(String(record[field])) ? [record[field]] : []));
-  const stores = 'title,address,type\nPier,"1 Quai, Lyon",\nDock,"1 Quai, Lyon",harbour';
+  const stores = 'title,address,group,type\nPier,"1 Quai, Lyon",all,\nDock,"1 Quai, Lyon",all,harbour';
   const people = 'username,store\nkim,\nlou,Dock';
   const send = async () => [
     (await importSheet('admin', 'locations/import', stores)).data?.output?.errors,
@@ -352,8 +364,8 @@ describe('A sheet without ids that comes again', () => {
 
   it('corrects stores by their number, groups by their place, and leaves a store where somebody has set it', async () => {
     const stores = (phone: string) => [
-      'title;address;clientid;contactphone;placesearch',
-      `Kiosk 1;1 Quai, Lyon;0201;${phone};Lyon`,
+      'title;address;group;clientid;contactphone;placesearch',
+      `Kiosk 1;1 Quai, Lyon;all;0201;${phone};Lyon`,
     ];
     expect(await send('admin', 'locations', stores('+33123456789'))).toEqual([]);
     const [kiosk] = own('locations', 'title', 'Kiosk');

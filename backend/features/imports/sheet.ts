@@ -13,6 +13,7 @@ import { grows } from '../../database/indexes';
 import { CLOCK, cellOf, isCutOff, sheetWords, zoneNamed } from '../exports/cells';
 import { withHostWithin, withoutHost } from '../../media/addresses';
 import { relationOf } from '../../records/relations';
+import { rightsOf } from '../../rights/collection-rights';
 import { BadCell, type Column, DECIMAL_COMMA, kindOf, listOf, noting, valueOf, type Writing, yearFirst } from './import-columns';
 import { readAnswer } from './read-answer';
 import { isMadeOf, isRounded } from './spoiled';
@@ -204,7 +205,9 @@ export class Sheet {
 
   /** Puts ids in place of names: where another record belongs, people write what it is called. */
   private withIds(value: unknown, { name, field }: Column, before: unknown): unknown {
-    const collectionName = collectionIn(field);
+    const { collectionName: list } = this.source;
+    const hasGroups = list === 'user' || rightsOf(list).follows?.includes('group');
+    const collectionName = field === 'group' && !hasGroups ? undefined : collectionIn(field);
     if (!collectionName || (typeof value !== 'string' && !Array.isArray(value))) return value;
     const find = this.finder(name);
     const idOf = (entry: unknown): unknown => {
