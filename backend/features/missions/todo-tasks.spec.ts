@@ -92,6 +92,76 @@ it('takes ticks from those whom a to-do is meant for', async () => {
   }
 });
 
+it('lets whoever has a task in the to-do of somebody else do it, and nothing else', async () => {
+  const backend = await startTestBackend();
+  try {
+    const values = [{ ...paint, user: { value: { _id: 'seller' } } }, paint];
+    const own = { type: 'todo', _tenantRef: 'garden', _acl: acl(['north-1'], 'office'), roles: ['MANAGER'], ownerRef: 'manager' };
+    await backend.fill({
+      missions: [
+        { _id: 'helped', ...own, todo: { values } },
+        { _id: 'others', ...own, todo: { values: [paint] } },
+      ],
+    });
+    const seller = async (method: 'PATCH' | 'DELETE', id: string) => {
+      const ticked = [{ ...values[0]!, finished: done(9) }, values[1]!];
+      const body = { _id: id, title: 'Mine', ownerRef: 'seller', todo: { values: ticked, changedFrom: values } };
+      return (await backend.call('seller', method, `/api/missions/${id}`, body)).status;
+    };
+    expect([await seller('PATCH', 'others'), await seller('PATCH', 'helped'), await seller('DELETE', 'helped')]).toEqual([
+      403, 200, 403,
+    ]);
+    const helped = backend.database.collection('missions').get('helped');
+    expect(helped).toMatchObject({ ownerRef: 'manager', progress: { value: 50 } });
+    expect(helped).not.toHaveProperty('title');
+  } finally {
+    await backend.stop();
+  }
+});
+
+it('leaves to others what somebody was given, has planned or has not done when he goes, and his own to-dos to him', async () => {
+  const backend = await startTestBackend();
+  try {
+    const his = { user: { value: { _id: 'manager' } } };
+    const common = { type: 'todo', _tenantRef: 'garden', _acl: acl(['north-1'], 'office') };
+    const planned = { scheduledByRef: 'manager', duedate: new Date() };
+    await backend.fill({
+      missions: [
+        {
+          ...common,
+          _id: 'tasks',
+          todo: {
+            values: [
+              { ...paint, ...his, finished: done(9) },
+              { ...paint, ...his },
+            ],
+          },
+        },
+        { ...common, _id: 'given', ownerRef: 'manager', todo: { values: [paint] } },
+        { ...common, _id: 'paused', ownerRef: 'manager', status: 'archived', pausedStatus: 'open' },
+        { ...common, _id: 'own', ownerRef: 'manager', _acl: acl([], 'manager') },
+        { ...common, _id: 'planned', type: 'mission', ...planned },
+      ],
+    });
+    await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'manager' } });
+    const stored = (id: string) => backend.database.collection('missions').get(id)!;
+    await vi.waitFor(() => expect(stored('planned')['scheduledByRef']).toBeUndefined());
+    expect(['given', 'paused', 'own'].map((id) => [stored(id)['ownerRef'], stored(id)['status']])).toEqual([
+      [undefined, undefined],
+      [undefined, 'archived'],
+      ['manager', undefined],
+    ]);
+    const { values } = stored('tasks')['todo'] as { values: { user?: unknown }[] };
+    expect(values.map(({ user }) => user)).toEqual([his.user, undefined]);
+    const changes = { todo: { values: values.map((task) => ({ ...task, finished: done(10) })), changedFrom: values } };
+    expect((await backend.call('seller', 'PATCH', '/api/missions/tasks', changes)).body).toMatchObject({ status: 'finished' });
+    const params = { id: 'planned', duedate: new Date() };
+    expect((await backend.call('seller', 'POST', '/api/businesslogic/missionSchedule', { params })).status).toBe(200);
+  } finally {
+    await backend.stop();
+  }
+});
+
 it('opens a new to-do to the people of its store, and to those of no other', async () => {
   const backend = await startTestBackend();
   try {

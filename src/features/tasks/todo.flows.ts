@@ -11,6 +11,7 @@ import { compactList, deepCopy } from '@helpers/objects';
 import { userDisplayName } from '@helpers/text';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
+import { is, oneOf } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
@@ -74,8 +75,13 @@ export class TodoFlows {
     }) as Promise<DismissDetail<EntityBase | EntityBase[]> | null>;
   }
 
-  /** Copies tasks without their results and old dates. */
-  cleanUpTask(tasks: readonly TodoTaskEntry[]): TodoTaskEntry[] {
+  /** Copies tasks without their results and old dates, for a to-do in this store. Only people who work there keep theirs. */
+  async cleanUpTask(tasks: readonly TodoTaskEntry[], locationRef?: string): Promise<TodoTaskEntry[]> {
+    const given = compactList(tasks.map(({ user }) => !user?.selfAssigned && user?.value?._id));
+    const filters = [[oneOf('_id', given), is('locationRef', 'eq', locationRef)]];
+    const options = { collectionName: 'user', filters, fields: ['_id'], limit: 0, orNone: true };
+    const people = locationRef && given.length ? (await firstValueFrom(this.broker.getAll(options))).data : [];
+    const isThere = (id?: string): boolean => people.some(({ _id }) => _id === id);
     return tasks.map(({ text, description, comments, isphotorequired, hasphoto, allowLibrary, user }) =>
       deepCopy({
         text,
@@ -85,7 +91,7 @@ export class TodoFlows {
         hasphoto,
         allowLibrary,
         finished: { value: null },
-        ...(user?.value && !user.selfAssigned && { user }),
+        ...(isThere(user?.value?._id) && !user?.selfAssigned && { user }),
       }),
     );
   }
@@ -93,7 +99,9 @@ export class TodoFlows {
   /** Adds tasks from other to-dos. The form only draws the list again if it is a new object, so it is copied. */
   private async importTasks(form: TodoForm): Promise<true> {
     const chosen = [(await this.showTodoImportTasks())?.data ?? []].flat() as Mission[];
-    const tasks = chosen.flatMap(({ todo }) => this.cleanUpTask((todo?.['values'] as TodoTaskEntry[] | undefined) ?? []));
+    const earlier = chosen.flatMap(({ todo }) => (todo?.['values'] as TodoTaskEntry[] | undefined) ?? []);
+    const [store, ...others] = form.locations ?? [];
+    const tasks = await this.cleanUpTask(earlier, others.length ? undefined : store?._id);
     if (tasks.length) form.todo = deepCopy({ ...form.todo, values: [...(form.todo?.values ?? []), ...tasks] });
     return true;
   }

@@ -152,6 +152,8 @@ export abstract class MissionFilters {
       [...common, is('ownerRef', 'inq', [null]), this.forMyRole()],
       [...common, is('creatorRef', 'inq', [userId])],
       [...common, is('creatorRefs', 'inq', [userId])],
+      // To-dos of others in which somebody has given him a task.
+      [...common, is('todo.values.user.value._id', 'inq', [userId])],
     ];
   }
 

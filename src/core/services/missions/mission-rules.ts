@@ -71,9 +71,19 @@ export const isBookable: Rule = (mission, user) => {
   return !isOthers && !['finished', 'archived', 'scheduled'].includes(status) && isMeantFor(mission, user);
 };
 
+interface GivenTask {
+  user?: { value?: { _id?: string } | null; selfAssigned?: boolean };
+}
+/** Whether somebody has given the user a task of this to-do, whosever the others are. */
+const hasTaskIn = ({ todo }: Mission, { userId }: MissionUser): boolean =>
+  ((todo?.['values'] ?? []) as GivenTask[]).some(
+    ({ user }) => Boolean(userId) && user?.value?._id === userId && !user?.selfAssigned,
+  );
+
 /** Whether the user may mark the tasks of a to-do. */
 export const isTickable: Rule = (mission, user) => {
   if (!mission || !can(mission, 'tick') || mission.status === 'finished') return false;
+  if (hasTaskIn(mission, user)) return true;
   return mission.ownerRef ? isOwn(mission, user) : mission.creatorRef === user.userId || isMeantFor(mission, user);
 };
 

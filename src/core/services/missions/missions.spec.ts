@@ -63,6 +63,11 @@ it.each([
   ['of a colleague', { ownerRef: 'other' }, false],
   ['for other roles', { roles: ['STOREMANAGER'] }, false],
   ['for other roles, given to me all the same', { roles: ['STOREMANAGER'], ownerRef: 'me' }, true],
+  [
+    'of a colleague, who was given one of them',
+    { ownerRef: 'other', todo: { values: [{ user: { value: { _id: 'me' } } }] } },
+    true,
+  ],
   ['that is done', { status: 'finished' }, false],
 ])('the tasks of a to-do %s', (_, record, expected) => {
   expect(isTickable({ _id: 'one', type: 'todo', ...record } as Mission, me)).toBe(expected);

@@ -110,8 +110,8 @@ export class MissionTodoPageComponent extends MissionPage {
 
   async onImportTasks(): Promise<void> {
     const chosen = [(await this.utils.showTodoImportTasks())?.data ?? []].flat() as Mission[];
-    const tasks = await Promise.all(chosen.map((todo) => this.utils.cleanUpTask(this.tasksOf(todo))));
-    this.add(tasks.flat());
+    const earlier = chosen.flatMap((todo) => this.tasksOf(todo));
+    this.add(await this.utils.cleanUpTask(earlier, this.shown()?.locationRef));
   }
 
   /** The backend knows new tasks by their ids when they arrive a second time. */
