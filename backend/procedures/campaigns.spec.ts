@@ -328,6 +328,22 @@ describe('campaigns', () => {
     expect(await reminded('window')).toEqual([]);
   });
 
+  it('tells head office of the work in a store without accounts only if nobody is there for this store alone', async () => {
+    const stores = backend.database.collection('locations');
+    const toldOf = async (roles: string[], ...group: string[]) => {
+      await stores.put([{ ...stores.get('lyon')!, group }]);
+      await backend.call('admin', 'PATCH', '/api/missiondescriptions/window', { roles });
+      backend.mails.length = 0;
+      await publish('admin', { notify: true }, { where: { _id: 'lyon' } });
+      await vi.waitFor(() => expect(backend.mails).not.toEqual([]));
+      return backend.mails.flatMap(({ to }) => to.map((address) => address.split('@')[0])).sort();
+    };
+    await stores.put([{ ...stores.get('nice')!, group: ['north-1', 'office'] }]);
+    expect(await toldOf([], 'manager', 'office')).toEqual(['manager']);
+    expect(await toldOf([], 'north-1', 'office')).toEqual(['office', 'seller']);
+    expect(await toldOf(['OFFICE'], 'manager', 'office')).toEqual(['manager', 'office']);
+  });
+
   it('has each text once, also when its author sends it again, as the answer was lost', async () => {
     const text = { key: 'HELLO_AAAAAAAA1', value: 'Hello', en: 'Hello', missionDescriptionRef: 'window' };
     const send = async (): Promise<string> => (await backend.call('office', 'POST', '/api/translations', [text])).body[0]._id;

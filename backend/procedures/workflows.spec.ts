@@ -133,6 +133,18 @@ describe('A mission with a workflow', () => {
     }
   });
 
+  it('is told to those of the next group who have the role of the step, and to nobody else', async () => {
+    const people = backend.database.collection('user');
+    const roles = { seller: 'SELLER', manager: 'MANAGER', office: 'OFFICE', admin: 'OFFICE' };
+    await backend.fill({ user: Object.entries(roles).map(([id, role]) => ({ ...people.get(id)!, role })) });
+    const way = [steps[0]!, { _id: 'end', assignedToGroups: ['all'], roles: ['MANAGER'] }] as WorkflowStep[];
+    const form = backend.database.collection('missiondescriptions').get('form')!;
+    await backend.fill({ missiondescriptions: [{ ...form, type: 'service', hasWorkflow: true, workflow: { steps: way } }] });
+    const mission = { _id: newId(), type: 'service', descriptionRef: 'form', hasWorkflow: true };
+    await backend.call('seller', 'POST', '/api/businesslogic/missionSaveServiceData', { params: { mission, missiondata: {} } });
+    expect(backend.mails).toMatchObject([{ kind: 'push', to: ['manager@example.org'] }]);
+  });
+
   it('waits for the administrators when whoever it waits for leaves, who learn of it', async () => {
     await move('office', 'a');
     await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'manager' } });
@@ -143,6 +155,33 @@ describe('A mission with a workflow', () => {
     // The last step was for the seller alone, who has left: administrators get it.
     await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'seller' } });
     await vi.waitFor(() => expect(stored()).toMatchObject({ workflowState: { userRefs: ['admin', 'office'], stepId: 'end' } }));
+  });
+
+  it('waits for the administrators when the only one whom a step names has another role, or has left its group', async () => {
+    const { database } = backend;
+    const people = database.collection('user');
+    await people.put([{ ...people.get('seller')!, role: 'SELLER' }]);
+    const only = { _id: 'end', assignedToGroups: ['north'], roles: ['MANAGER'] };
+    const workflow = { steps: [steps[0]!, only] as WorkflowStep[] };
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/form', { workflow });
+    const asked = startWorkflow(
+      { ...stored(), workflowState: undefined } as WorkflowMission,
+      workflow.steps,
+      {},
+      actor('seller'),
+    );
+    for (const change of [
+      () => people.put([{ ...people.get('manager')!, role: 'SELLER' }]),
+      () => database.collection('groups').put([{ ...database.collection('groups').get('north')!, users: { list: [] } }]),
+    ]) {
+      await people.put([{ ...people.get('manager')!, role: 'MANAGER' }]);
+      await database.collection('missions').put([asked as EntityBase]);
+      expect(stored()['workflowState']).not.toHaveProperty('isInherited');
+      await change();
+      await vi.waitFor(() =>
+        expect(stored()).toMatchObject({ workflowState: { userRefs: ['admin', 'office'], isInherited: true } }),
+      );
+    }
   });
 
   it('waits for the colleagues in the store when it is sent back to somebody who has left, and not for everybody who may ask', async () => {

@@ -7,7 +7,7 @@ import { forEach } from '../../work/clocks';
 import { inRoles } from '../missions/mission-rights';
 import { notify } from '../../outbox/notify';
 import { instantOf, textsIn } from '../../query/values';
-import { peopleAt } from './people-to-remind';
+import { peopleAt, withBeginners } from './people-to-remind';
 
 /** Announcements that wait for their day. */
 const WAITING = 'publicationNotices';
@@ -62,9 +62,12 @@ export async function announceDue(backend: Backend, now: Date): Promise<void> {
 async function tell(backend: Backend, campaign: EntityBase, notice: EntityBase): Promise<void> {
   const tenantId = campaign._tenantRef ?? '';
   const senderId = String(notice['senderRef']);
-  const named = inRoles(backend.database, campaign, backend.accounts.usersOfGroups(tenantId, textsIn(notice['groups'])));
-  const inStores = textsIn(notice['stores']).flatMap((store) => peopleAt(backend, store, campaign));
-  const userIds = [...named, ...inStores].filter((id) => id !== senderId);
+  const readers = backend.accounts.usersOfGroups(tenantId, textsIn(notice['groups']));
+  const people = new Set(inRoles(backend.database, withBeginners(backend.database, campaign), readers));
+  await forEach(backend, textsIn(notice['stores']), (store) => {
+    for (const id of peopleAt(backend, store, campaign)) people.add(id);
+  });
+  people.delete(senderId);
   const notification: PushNotification = {
     title: String(notice['title']),
     body: String(notice['body'] || '%SOMETHINGTODO%'),
@@ -73,5 +76,5 @@ async function tell(backend: Backend, campaign: EntityBase, notice: EntityBase):
     pendingBadgePath: 'pendingBadges.activity',
     notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
   };
-  await notify(backend, { _id: notice._id, tenantId, userIds, notification, params: {}, senderId });
+  await notify(backend, { _id: notice._id, tenantId, userIds: [...people], notification, params: {}, senderId });
 }

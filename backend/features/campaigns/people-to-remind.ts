@@ -1,8 +1,10 @@
 /** Whom a reminder of a campaign reaches: those who can still do something of it. */
 import type { EntityBase } from '@contract/wire';
-import type { Backend, Caller } from '../../backend';
-import { answerersOf } from '../missions/mission-notices';
-import { inRoles, mayMove } from '../missions/mission-rights';
+import type { Workflow } from '@models/form-definition/definition';
+import type { Backend, Caller, Database } from '../../backend';
+import { findForm } from '../missions/mission-form';
+import { answerersOf, isHisTurn } from '../missions/mission-notices';
+import { inRoles } from '../missions/mission-rights';
 import { instantOf, textsIn } from '../../query/values';
 import { forEach } from '../../work/clocks';
 import { missionsOf } from './audience';
@@ -77,20 +79,24 @@ function peopleFor(backend: Backend, mission: EntityBase): string[] {
   const { accounts, database } = backend;
   const { type, locationRef, workflowState, _acl } = mission;
   const readers = (): string[] => accounts.usersOfGroups(String(mission._tenantRef), textsIn(_acl?.groups.r));
-  if (workflowState) {
-    const isNext = (id: string): boolean => {
-      const person = accounts.callerOfUser(id, mission._tenantRef);
-      return person !== undefined && mayMove(database, person, mission);
-    };
-    return inRoles(database, mission, readers()).filter(isNext);
-  }
+  if (workflowState) return readers().filter((id) => isHisTurn(backend, mission, id));
   if (type === 'service') return inRoles(database, mission, answerersOf(backend, mission));
-  return locationRef ? peopleAt(backend, String(locationRef), mission) : inRoles(database, mission, readers());
+  return locationRef
+    ? peopleAt(backend, String(locationRef), mission)
+    : inRoles(database, withBeginners(database, mission), readers());
+}
+
+/** The work with the roles of those who can begin it: where it has steps, the first one names them. */
+export function withBeginners(database: Database, work: EntityBase): EntityBase {
+  const form = findForm(database, work['descriptionRef']) ?? work;
+  const [first] = (work['hasWorkflow'] === true && (form['workflow'] as Partial<Workflow> | undefined)?.steps) || [];
+  return first ? { ...work, roles: first.roles } : work;
 }
 
 /** Who does the work of a store: the people who work there, else those who travel and have the store among theirs. */
-export function peopleAt({ accounts, database }: Backend, storeId: string, work: EntityBase): string[] {
-  const tenantId = String(work._tenantRef);
+export function peopleAt({ accounts, database }: Backend, storeId: string, given: EntityBase): string[] {
+  const tenantId = String(given._tenantRef);
+  const work = withBeginners(database, given);
   const own = database.collection('user').find({ locationRef: storeId }, tenantId);
   const staff = inRoles(
     database,
@@ -98,8 +104,11 @@ export function peopleAt({ accounts, database }: Backend, storeId: string, work:
     own.map(({ _id }) => _id),
   );
   if (staff.length) return staff;
-  const store = database.collection('locations').get(storeId);
+  const stores = database.collection('locations');
+  const store = stores.get(storeId);
   const groups = textsIn(store?.['group']);
-  const readers = accounts.usersOfGroups(tenantId, groups.length ? groups : textsIn(store?._acl?.groups.r));
-  return inRoles(database, work, readers);
+  // Stores also name groups that see all of them, such as head office. Work that is for no role is for those who see this store alone.
+  const ofStore = textsIn(work['roles']).length ? [] : groups.filter((id) => stores.holding('group', [id]).length === 1);
+  const meant = [ofStore, groups].find(({ length }) => length) ?? textsIn(store?._acl?.groups.r);
+  return inRoles(database, work, accounts.usersOfGroups(tenantId, meant));
 }

@@ -8,7 +8,7 @@ import { notify } from '../../outbox/notify';
 import { instantOf, textsIn, without } from '../../query/values';
 import { withReaders } from '../../rights/readers';
 import { findForm } from './mission-form';
-import { displayNameOf } from './mission-rights';
+import { displayNameOf, mayMove } from './mission-rights';
 
 /** Those who answer a request: the groups that it names, else the people of its store, else those who look after its form. */
 function askedBy(backend: Backend, { serviceGroups, locationRef, descriptionRef, _tenantRef }: Partial<EntityBase>): string[] {
@@ -64,7 +64,15 @@ export async function announceTurn(
     const { userRefs, group } = newTurn(now as WorkflowMission, former as WorkflowMission | undefined);
     return [...userRefs, ...backend.accounts.usersOfGroups(String(now._tenantRef), group)];
   };
-  await sayTurn(backend, doer, mission, without(peopleOf(mission, before), sent ? peopleOf(sent) : []));
+  const fresh = without(peopleOf(mission, before), sent ? peopleOf(sent) : []);
+  const people = fresh.filter((id) => isHisTurn(backend, mission, id));
+  await sayTurn(backend, doer, mission, people);
+}
+
+/** Whether somebody can do the step at which a mission stands: a group may have people of many roles. */
+export function isHisTurn({ accounts, database }: Backend, mission: EntityBase, userId: string): boolean {
+  const person = accounts.callerOfUser(userId, mission._tenantRef);
+  return person !== undefined && mayMove(database, person, mission);
 }
 
 /** Somebody who has done a step may also have the next one. */

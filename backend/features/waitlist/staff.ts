@@ -6,11 +6,14 @@ import { textsIn } from '../../query/values';
 
 const SERVING = ['waitlist', 'virtualshopping'];
 
-/** The people who serve customers in a store. */
-export const serversOf = ({ accounts }: Backend, { _tenantRef, group }: EntityBase): string[] =>
-  accounts
-    .usersOfGroups(String(_tenantRef), textsIn(group))
-    .filter((id) => accounts.callerOfUser(id, _tenantRef)?.roles.some((role) => SERVING.includes(role)));
+/** The people who serve customers in a store: those who work there, else those of its groups, which are also in head office. */
+export function serversOf({ accounts, database }: Backend, { _id, _tenantRef, group }: EntityBase): string[] {
+  const serving = (ids: string[]): string[] =>
+    ids.filter((id) => accounts.callerOfUser(id, _tenantRef)?.roles.some((role) => SERVING.includes(role)));
+  const staff = database.collection('user').find({ locationRef: _id }, _tenantRef);
+  const own = serving(staff.map((person) => person._id));
+  return own.length ? own : serving(accounts.usersOfGroups(String(_tenantRef), textsIn(group)));
+}
 
 interface VisitNotice {
   tenantId: string;

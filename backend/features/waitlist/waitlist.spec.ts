@@ -239,4 +239,18 @@ describe('the queue of a store', () => {
     await backend.call('seller', 'PATCH', '/api/locations/lyon', { activateWaitlist: false });
     expect(stored('lyon')['waitlistUrl']).toBeUndefined();
   });
+
+  it("is told to the store's own people when somebody joins, and to all of its groups only where it has none", async () => {
+    const users = backend.database.collection('user');
+    await users.put([{ ...users.get('manager')!, roles: ['manager', 'waitlist'] }]);
+    await backend.fill({ locations: ['lyon', 'calm'].map((_id) => ({ ...STORE, _id, group: ['north-1', 'north'] })) });
+    const told = async (store: string) => {
+      backend.mails.length = 0;
+      await call('createVisit', { locationRef: store, visit: { partySize: 1, name: 'Zoe' } }, 'admin');
+      await vi.waitFor(() => expect(backend.mails).not.toEqual([]));
+      return backend.mails.flatMap(({ to }) => to).sort();
+    };
+    expect(await told('lyon')).toEqual(['seller@example.org']);
+    expect(await told('calm')).toEqual(['manager@example.org', 'seller@example.org']);
+  });
 });
