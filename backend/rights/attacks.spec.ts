@@ -11,6 +11,7 @@ import { readSheet } from '../features/imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
 import { membersOf } from '../accounts/memberships';
 import { checkRoom, inRoom, takeDatabase } from '../work/disk-room';
+import { sayTo, wordsFor } from '../outbox/dictionary';
 import { linkOf, usageOf } from '../work/usage';
 import type { LocalDatabase } from '../database/database';
 import { stableId } from '../database/ids';
@@ -50,7 +51,14 @@ const RECORDS: Record<string, EntityBase[]> = {
     { _id: 'booked', ...MISSION, status: 'booked', ownerRef: 'seller', price: 10 },
     { _id: 'others', ...MISSION, status: 'booked', ownerRef: 'manager', locationRef: 'store' },
     { _id: 'hidden', ...MISSION, status: 'finished', _acl: acl([], 'office') },
-    { _id: 'moving', ...MISSION, descriptionRef: 'process', hasWorkflow: true, workflowState: { stepId: 'seller' } },
+    {
+      _id: 'moving',
+      ...MISSION,
+      _acl: acl(['all', 'seller'], 'office'),
+      descriptionRef: 'process',
+      hasWorkflow: true,
+      workflowState: { stepId: 'seller' },
+    },
     { _id: 'audit', ...MISSION, descriptionRef: 'scored', status: 'booked', ownerRef: 'seller' },
     { _id: 'done', ...MISSION, descriptionRef: 'open', status: 'finished', locationRef: 'store', price: 10 },
   ],
@@ -489,14 +497,6 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const joined = await run('seller', 'aggregateQuery', pipeline({ $lookup: { from: 'mirrordata', as: 'all', pipeline: [] } }));
       return [lists, JSON.stringify(joined.body).includes('Unsaid'), (await ask('seller', `GET api/mirrordata/${draft._id}`)).body.value.title];
     }, [[[], []], false, 'Unsaid']],
-    ['a version from before a note was shown to him, by undoing', 'reader', async () => {
-      const { _id: note } = (await ask('office', 'POST api/memos', { title: 'Secret', _acl: acl([]) })).body;
-      await ask('office', `PATCH api/memos/${note}`, { title: 'Tidy up', _acl: acl(['all']) });
-      const [, first] = backend.database.collection('memos').history(note);
-      return [await refusal('seller', 'POST api/memos/restore', { id: first!._id }), stored('memos', note)!['title']];
-    }, [404, 'Tidy up']],
-    ['missions of his own for all stores, at his price, and mails about them', 'seller', async () => {
-      const { body: form } = await ask('seller', 'POST api/missiondescriptions', { type: 'mission', title: 'Rest', skipValidation: true, group: ['all'] });
     ['a file that is attached to what he may not read', 'seller, in lists, searches and lookups', async () => {
       const pdf = { _filename: 'Salaries.pdf', mimeType: 'application/pdf', group: ['all'] };
       const files = [{ origin: 'attachment' }, { origin: 'all' }, { origin: 'all', mimeType: 'image/png' }, { origin: 'document' }];
@@ -513,6 +513,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body: read } = await ask('seller', `GET api/feeds/${post._id}?filter=${JSON.stringify({ include: ['documents'] })}`);
       return [await found('seller'), await found('office'), read.documents[0]._filename];
     }, [many(3, () => '0011'), ['1111', '0111', '1111'], 'Salaries.pdf']],
+    ['a version from before a note was shown to him, by undoing', 'reader', async () => {
+      const { _id: note } = (await ask('office', 'POST api/memos', { title: 'Secret', _acl: acl([]) })).body;
+      await ask('office', `PATCH api/memos/${note}`, { title: 'Tidy up', _acl: acl(['all']) });
+      const [, first] = backend.database.collection('memos').history(note);
+      return [await refusal('seller', 'POST api/memos/restore', { id: first!._id }), stored('memos', note)!['title']];
+    }, [404, 'Tidy up']],
+    ['missions of his own for all stores, at his price, and mails about them', 'seller', async () => {
+      const { body: form } = await ask('seller', 'POST api/missiondescriptions', { type: 'mission', title: 'Rest', skipValidation: true, group: ['all'] });
       const request = { missionDescriptionIds: [form._id], missionGenerate: { price: 5000 }, locationQuery: { where: {} }, channel: 'missiongeneratenowait_x' };
       return [await refusalOf('seller', 'generateMissions', request), await refusal('seller', 'POST api/businesslogic/sendMissionReminders', { descriptionRef: form._id, comment: 'Click' })];
     }, [403, 403]],
@@ -1481,6 +1489,22 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await backend.database.collection('commerceproducts').delete(goods.map(({ _id }) => _id));
       return [wait < 300, count];
     }, [true, 1]],
+    ['the memory, by a note that names a long one 20,000 times', 'seller', async () => {
+      const { body: long } = await ask('seller', 'POST api/memos', { title: 'Long', lines: many(1000, String) });
+      const { body: note } = await ask('seller', 'POST api/memos', { title: 'Note', memosRef: many(20_000, () => long._id) });
+      const read = `GET api/memos/${note._id}?filter=${JSON.stringify({ include: ['memos'] })}`;
+      await ask('seller', `PATCH api/memos/${note._id}`, { memosRef: many(1000, () => long._id) });
+      const { body: joined } = await ask('seller', read);
+      await ask('seller', `PATCH api/memos/${note._id}`, { memosRef: many(20_000, () => long._id) });
+      return [joined.memos.length, await refusal('seller', read)];
+    }, [1000, 400]],
+    ['the memory, by a title that names a long text 10,000 times', 'seller', async () => {
+      await backend.fill({ translations: [{ _id: 'long-text', ...own, key: 'LONG_TEXT', value: 'x'.repeat(30_000) }] });
+      const text = '%LONG_TEXT%'.repeat(10_000);
+      const caller = backend.caller('seller');
+      const said = [sayTo(backend.database, caller)(text), wordsFor(backend, caller.tenantId, 'en')(text), wordsFor(backend, caller.tenantId, 'en')('%{x}'.repeat(10_000), { x: 'x'.repeat(30_000) })];
+      return said.map(({ length }) => length < 250_000);
+    }, [true, true, true]],
     ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],
     ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
     ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],
