@@ -7,8 +7,13 @@ import { FileStore } from '../../media/file-store';
 import { otherPlaceOf } from '../tenants/tenant-records';
 import { DeletedFiles, noteFilesOf } from './deleted-files';
 
-/** What people say and answer, with photos and films of their own. To-dos have those of their tasks, requests what was asked for. */
-const SAID = ['comments', 'feeds', 'feedsComments', 'missiondatas', 'missions', 'photos', 'questions', 'questionsAnswers'];
+/**
+ * What people say and answer, with photos, films and documents of their own. To-dos have those of their tasks, requests what was asked for.
+ */
+const SAID = [
+  ...['calendarEvents', 'comments', 'feeds', 'feedsComments', 'files'],
+  ...['missiondatas', 'missions', 'photos', 'questions', 'questionsAnswers'],
+];
 /** A look through years of work may take long. The next one waits so many times as long. */
 const REST = 10;
 

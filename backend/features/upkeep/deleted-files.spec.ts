@@ -69,6 +69,28 @@ describe('the photo of a deleted comment', () => {
     expect(await opens()).toBe(false);
   });
 
+  it('ends with all that it was attached to, and its own record with it', async () => {
+    const { _id: file } = (await backend.call('seller', 'POST', '/api/files', { _downloadURL: photo, group: ['all'] })).body;
+    const attach = () => put('feeds', { _id: 'news', documentsRef: [file] });
+    const without = async (name: string, id: string) => {
+      await backend.database.collection(name).delete([id]);
+      await vi.waitFor(() => expect(backend.database.collection('deletedFiles').all()).toHaveLength(1));
+      await files.look();
+      return opens();
+    };
+    await attach();
+    await put('questions', { _id: 'article', documentRef: file });
+    expect(await without('feedsComments', comment)).toBe(true);
+    expect(await without('feeds', 'news')).toBe(true);
+    expect(await without('questions', 'article')).toBe(false);
+    await attach();
+    await files.look();
+    expect(await opens()).toBe(true);
+    await without('feeds', 'news');
+    await files.look(Date.now() + 31 * DAY);
+    expect([await opens(), backend.database.collection('files').get(file)]).toEqual([false, undefined]);
+  });
+
   it.each<[string, () => Promise<unknown>]>([
     ['the answers of a copied mission', () => put('missiondatas', { shelf: { value: [photo], fieldType: 'multiphotos' } })],
     ['a small picture in the words of an article', () => put('questions', { text: `<p><img src="${small()}"></p>` })],

@@ -1,21 +1,24 @@
 /**
  * The files of what people have deleted for good. Such a file may stand elsewhere, too: in a copied mission, in a forwarded message. Once
  * nothing names it any more, it no longer opens, and it is deleted with the last backup in which something does. Whatever names it again,
- * such as a record of a backup, opens it again.
+ * such as a record of a backup, opens it again. What is attached to a post or an event has a record of its own, which they name: that
+ * record alone keeps no file, and goes with it.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../../backend';
 import type { LocalDatabase } from '../../database/database';
 import { FileStore } from '../../media/file-store';
 import { instantOf } from '../../query/values';
+import { rightsOf } from '../../rights/collection-rights';
 import { KEPT } from '../tenants/backups';
 import { inTurns, type Work } from '../../work/turns';
 
 const DELETED = 'deletedFiles';
 /** These only tell of other records, and of what was sent. */
-const TELLING = [DELETED, 'leavingMails', 'notifications', 'outbox'];
+const TELLING = ['activity', DELETED, 'leavingMails', 'notifications', 'outbox', 'usagePeople'];
 /** The ids of uploads. Demo files are shared by all companies, and lists that were exported end by themselves: these begin with a word. */
 const IDS = /[\da-f]{24}/g;
+const ID = /^[\da-f]{24}$/;
 /** Signs as addresses within other addresses have them, such as "%2f". */
 const ENCODED = /%([\da-f]{2})/gi;
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -27,7 +30,11 @@ interface DeletedFile extends EntityBase {
   fileId: string;
   /** Missing while nobody has looked yet whether something else names the file. */
   closedAt?: Date;
+  /** The records by which it was attached. */
+  attachedBy?: string[];
 }
+
+const isAttachment = (record: EntityBase): boolean => rightsOf('files').isNamed?.(record) === true;
 
 /** Files are looked for one at a time: thousands may be deleted at once, and whoever opens a file would wait for them all. */
 let last: Promise<unknown> = Promise.resolve();
@@ -36,8 +43,13 @@ let last: Promise<unknown> = Promise.resolve();
 export async function noteFilesOf({ database, settings }: Backend, tenantId: string, deleted: unknown): Promise<void> {
   const store = new FileStore(settings.dataDir);
   const ids = new Set<string>();
-  hear(deleted, (text) => {
+  const listen = (text: string): void => {
     if (text.includes(`/cloudinary/${tenantId}/upload/`)) for (const id of text.match(IDS) ?? []) ids.add(id);
+  };
+  hear(deleted, (text) => {
+    listen(text);
+    const file = ID.test(text) ? database.collection('files').get(text) : undefined;
+    if (file?._tenantRef === tenantId && isAttachment(file)) hear(file, listen);
   });
   const notes: DeletedFile[] = [];
   const look = async (): Promise<void> => {
@@ -69,15 +81,19 @@ export class DeletedFiles {
     const sinceOf = (file: DeletedFile): number =>
       !file.closedAt || isDue(file) ? bornAt(file.fileId) - DAY_MS : (this.lookedAt ?? closedAt(file)) - WRITING_MS;
     const since = files.reduce((earliest, file) => Math.min(earliest, sinceOf(file)), now);
-    const named = await inTurns(this.namedSince(new Set(files.map(({ fileId }) => fileId)), since));
+    const attached = await inTurns(this.attachmentsSince(files, since));
+    const named = await inTurns(this.namedSince(new Set([...files.map(({ fileId }) => fileId), ...attached.keys()]), since));
     this.lookedAt = now;
     for (const file of files) {
       const { _id, _tenantRef: tenantId, fileId } = file;
-      if (named.has(fileId)) await this.store.close(tenantId, fileId, false);
-      else if (isDue(file)) await this.store.delete(tenantId, fileId);
-      else if (!file.closedAt) {
+      const attachedBy = [...attached].flatMap(([id, fileIds]) => (fileIds.has(fileId) ? id : []));
+      if ([fileId, ...attachedBy].some((id) => named.has(id))) await this.store.close(tenantId, fileId, false);
+      else if (isDue(file)) {
+        await this.store.delete(tenantId, fileId);
+        await this.database.collection('files').delete(attachedBy);
+      } else if (!file.closedAt) {
         await this.store.close(tenantId, fileId);
-        await notes.put([{ ...file, closedAt: new Date(now) }]);
+        await notes.put([{ ...file, closedAt: new Date(now), attachedBy }]);
         continue;
       } else continue;
       // Something else that named it may have been deleted meanwhile: then there is a new note, for the next look.
@@ -85,7 +101,27 @@ export class DeletedFiles {
     }
   }
 
-  /** Those of the files that something names which was written or said since then. */
+  /** The records by which the files are attached, each with its files: those that are known, and those that were written since then. */
+  private *attachmentsSince(files: readonly DeletedFile[], time: number): Work<ReadonlyMap<string, ReadonlySet<string>>> {
+    const ids = new Set(files.map(({ fileId }) => fileId));
+    const attached = new Map<string, Set<string>>();
+    const take = (record: EntityBase | undefined): void => {
+      if (!record || !isAttachment(record)) return;
+      hear(record, (text) => {
+        for (const id of text.match(IDS) ?? [])
+          if (ids.has(id)) attached.set(record._id, (attached.get(record._id) ?? new Set()).add(id));
+      });
+    };
+    const records = this.database.collection('files');
+    for (const id of files.flatMap(({ attachedBy = [] }) => attachedBy)) take(records.get(id));
+    for (const found of records.search({ where: writtenSince(time) })) {
+      take(found?.[0]);
+      yield;
+    }
+    return attached;
+  }
+
+  /** Those of the files, and of the records by which they are attached, that something names which was written or said since then. */
   private *namedSince(ids: ReadonlySet<string>, time: number): Work<ReadonlySet<string>> {
     const named = new Set<string>();
     const find = (text: string): void => {
@@ -96,11 +132,11 @@ export class DeletedFiles {
       find(text);
       if (text.includes('%')) find(text.replace(ENCODED, (_, code: string) => String.fromCharCode(parseInt(code, 16))));
     };
-    const where = { _lmt: { gte: new Date(time) } };
     for (const name of this.database.collectionNames()) {
       if (TELLING.includes(name)) continue;
-      for (const found of this.database.collection(name).search({ where })) {
-        if (found && (instantOf(found[0]._lmt) ?? Infinity) >= time) hear(found[0], listen);
+      for (const found of this.database.collection(name).search({ where: writtenSince(time) })) {
+        const isNews = found && (instantOf(found[0]._lmt) ?? Infinity) >= time;
+        if (isNews && !(name === 'files' && isAttachment(found[0]))) hear(found[0], listen);
         yield;
       }
     }
@@ -111,6 +147,8 @@ export class DeletedFiles {
     return named;
   }
 }
+
+const writtenSince = (time: number) => ({ _lmt: { gte: new Date(time) } });
 
 /** Ids begin with the second in which they were made. */
 const bornAt = (id: string): number => parseInt(id.slice(0, 8), 16) * 1000;
