@@ -1,7 +1,7 @@
 /** Head office designs a form. The page holds the draft and saves it, and provides what the creator needs from the client. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { isRefused } from '@core/data/failures';
+import { isRefused, statusOf } from '@core/data/failures';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -321,8 +321,10 @@ export class FormCreatorPageComponent extends BasePage {
       this.translations.saved();
       await this.place?.forget();
     } catch (error) {
-      const isGone = stored._id && isRefused(error) && this.forms.isDeleted(collectionName, stored._id);
-      if (isGone && (await isGone.catch(() => false))) return 'gone';
+      // A deleted form that missions still need lies in the archive, but cannot be saved there.
+      const isGone = async (id: string): Promise<boolean> =>
+        statusOf(error) === 404 || this.forms.isDeleted(collectionName, id).catch(() => false);
+      if (stored._id && isRefused(error) && (await isGone(stored._id))) return 'gone';
       this.log.error('The form is not saved.', error);
       void this.openForm.tellSaved(false);
       return false;
