@@ -73,7 +73,7 @@ export const feedsFeature: Feature = {
     prepare: (utils) => {
       // Work of the last time is sent soon after the start, before features connect.
       following?.unsubscribe();
-      following = utils.databaseUploaded$.subscribe(() => void utils.announceSentPosts());
+      following = utils.databaseUploaded$.subscribe(() => void utils.unasked.announceSentPosts());
       return cards.prepare(utils);
     },
     disconnect: (utils) => {

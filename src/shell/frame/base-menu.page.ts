@@ -175,7 +175,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(utils.goTo$, ({ path, queryParams }) => {
       if (path !== undefined) void this.showPage(path, queryParams);
     });
-    loadAhead(async () => this.parentSubscription$.add(await this.utils.followReturns()));
+    loadAhead(async () => this.parentSubscription$.add(await this.utils.unasked.followReturns()));
     loadAhead(() => this.checkUserAppUpdate());
     void this.countWaitingWork();
     // Loads the code for the logout, so that users can also sign out without a network and leave nothing behind.
@@ -189,7 +189,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   }
 
   private async startOffline(): Promise<void> {
-    await this.attempt(() => this.utils.syncTranslations(true));
+    await this.attempt(() => this.utils.unasked.syncTranslations(true));
     await this.prepare();
     this.updateSideMenuItems();
     await this.onInitSuccessfull();
@@ -219,7 +219,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   /** Follows what others do. Changes made before this connection are in the lists anyway, as they are read later. */
   private async connect(): Promise<void> {
     if (this.parentSubscription$.closed) return;
-    for (const hook of this.hooks) void this.withNetwork(() => hook.connect?.(this.utils));
+    for (const hook of this.hooks) void this.withNetwork(() => hook.connect?.(this.utils.unasked));
     this.renewFeatures();
     await this.refreshUser();
   }
@@ -227,7 +227,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   private renewFeatures(): void {
     // What has failed in the hours before is part of this renewal.
     this.renewal$.next();
-    for (const hook of this.hooks) loadAhead(() => this.withNetwork(() => hook.renew?.(this.utils), this.renewal$));
+    for (const hook of this.hooks) loadAhead(() => this.withNetwork(() => hook.renew?.(this.utils.unasked), this.renewal$));
   }
 
   /** What fails is done with the next network, such as a feature whose code does not load, unless `end$` comes before. */
@@ -243,16 +243,17 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   private async refreshUser(): Promise<void> {
     // Without a network the local copy would answer, which may not contain the user.
     if (this.network.isOffline()) return this.follow(this.network.connectionChange$.pipe(take(1)), () => this.refreshUser());
-    await this.attempt(() => this.utils.connectPushes());
+    await this.attempt(() => this.utils.unasked.connectPushes());
     // The numbers of new items may have changed while the connection was lost.
     this.follow(this.realtime.connected$, () => this.syncBadges());
-    await this.utils.updateUserData();
+    await this.utils.unasked.updateUserData();
     this.currentUser.set(this.session.user);
   }
 
   /** Loads texts and, on the phone, updates the local copy. `isLater` is true when the client has already started. */
   protected async syncDatabase(isLater = false): Promise<void> {
-    const { session, coreConfig, utils } = this;
+    const { session, coreConfig } = this;
+    const { unasked: utils } = this.utils;
     // The texts load while other things are prepared. Later calls wait for the same request.
     void this.attempt(() => utils.syncTranslations(true));
     await this.prepare();
@@ -269,7 +270,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.isInit.set(true);
     startLoadingAhead();
     this.menus.initMenu();
-    if (!this.network.isOffline()) void this.utils.uploadDatabase();
+    if (!this.network.isOffline()) void this.utils.unasked.uploadDatabase();
     await this.attempt(() => this.onReopenMissionSession());
     if (!(await this.anyHook('greet'))) await this.attempt(() => this.utils.showFirstWalkthrough());
     await this.chooseCompany();
@@ -331,7 +332,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.isOffline.set(isOffline);
     if (!isOffline && !this.hasBeenOnline) this.startOnline();
     else if (!isOffline && !this.isPrepared) void this.attempt(() => this.syncDatabase(true));
-    if (!isOffline && this.isInit()) void this.utils.uploadDatabase();
+    if (!isOffline && this.isInit()) void this.utils.unasked.uploadDatabase();
     void this.countWaitingWork();
   }
 
@@ -365,7 +366,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   }
 
   private syncBadges(): void {
-    void this.attempt(() => this.utils.syncInAppBadges());
+    void this.attempt(() => this.utils.unasked.syncInAppBadges());
   }
 
   protected onInAppBadgesUpdated(): void {
@@ -421,7 +422,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.updateSideMenuItems();
     this.updateCommonWebItems();
     const language = this.translate.getCurrentLanguage();
-    if (language !== this.language) void this.attempt(() => this.utils.syncTranslations(true));
+    if (language !== this.language) void this.attempt(() => this.utils.unasked.syncTranslations(true));
     this.language = language;
   }
 
@@ -430,14 +431,14 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
    * only if it is still there a moment later.
    */
   private async countWaitingWork(isLater = false): Promise<void> {
-    const count = (await this.attempt(() => this.utils.getOfflineEntitiesCount())) ?? 0;
+    const count = (await this.attempt(() => this.utils.unasked.getOfflineEntitiesCount())) ?? 0;
     if (isLater || this.isOffline() || count <= this.waitingCount()) this.waitingCount.set(count);
     else this.follow(timer(ON_ITS_WAY), () => this.countWaitingWork(true));
   }
 
   protected async checkUserAppUpdate(): Promise<void> {
     if (!this.isNativeMobile || this.session.tenant?.['isMDM']) return;
-    const state = await this.attempt(() => this.utils.isUserUpdated());
+    const state = await this.attempt(() => this.utils.unasked.isUserUpdated());
     this.hasUserAppUpdates.set(state === 'notuptodate');
   }
 

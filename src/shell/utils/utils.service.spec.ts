@@ -28,12 +28,15 @@ describe('UtilsService', () => {
   };
 
   it('loads the class of a flow with its first call, and again when that failed', async () => {
-    const load = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(GreetingFlows);
+    const offline = new Error('offline');
+    const load = vi.fn().mockRejectedValueOnce(offline).mockRejectedValueOnce(offline).mockResolvedValue(GreetingFlows);
     const utils = start({ flows: flowsOf<GreetingFlows, 'greet'>(load, 'greet') });
     const tell = vi.spyOn(TestBed.inject(AskToReload), 'ask').mockResolvedValue();
     const loading: boolean[] = [];
     utils.loading$.subscribe((isLoading) => loading.push(isLoading));
     expect(load).not.toHaveBeenCalled();
+    await expect(utils.unasked.greet('Ida')).rejects.toThrow('offline');
+    expect(tell).not.toHaveBeenCalled();
     await expect(utils.greet('Ida')).rejects.toThrow('offline');
     expect(tell).toHaveBeenCalledOnce();
     expect(await utils.greet('Ida')).toBe('Hello Ida');

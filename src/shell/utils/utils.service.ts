@@ -34,6 +34,8 @@ export class UtilsService extends Branding {
   private readonly askToReload = inject(AskToReload);
   private readonly states = new NamedStates();
 
+  /** The same for what starts by itself: when the code of a flow does not load, the user is not told. */
+  readonly unasked = Object.create(this) as UtilsService;
   readonly getModalAnimation = modalAnimationName;
   /** The modal with the queue of a store, while it is open. */
   appWaitlistLocationPageModal: ZuxIonModal | null = null;
@@ -163,16 +165,22 @@ export class UtilsService extends Branding {
   private defineFlows(features: readonly Feature[]): void {
     for (const [name, load] of Object.entries(rowsOf(features, 'flows'))) {
       const flow: Flow = async (...args) => (await this.loadFlows(load))[name](...args);
+      const unasked: Flow = async (...args) => (await this.flowsIn(load))[name](...args);
       Object.assign(this, { [name]: flow });
+      Object.assign(this.unasked, { [name]: unasked });
     }
   }
 
   private async loadFlows(load: () => Promise<Type<object>>): Promise<Record<string, Flow>> {
     try {
-      return this.injector.get(await load()) as Record<string, Flow>;
+      return await this.flowsIn(load);
     } catch (error) {
       void this.askToReload.ask();
       throw error;
     }
+  }
+
+  private async flowsIn(load: () => Promise<Type<object>>): Promise<Record<string, Flow>> {
+    return this.injector.get(await load()) as Record<string, Flow>;
   }
 }

@@ -137,7 +137,8 @@ export class UploadFlows {
 
   /** Sends the work that features keep themselves, one feature after another. */
   async uploadExtraDatabase(isQuiet = false): Promise<void> {
-    const { unsentWork, utils } = this;
+    const { unsentWork } = this;
+    const { unasked: utils } = this.utils;
     const send = (work: UnsentWork) => this.underProgress(work.message, (progress) => work.send(utils, progress), isQuiet);
     await tryEach(unsentWork.map((work) => () => send(work)));
   }
@@ -167,7 +168,7 @@ export class UploadFlows {
    * refused and the user has to correct.
    */
   async getOfflineEntitiesCount(withRefused = false): Promise<number> {
-    const counts = this.unsentWork.map(({ count }) => count(this.utils, withRefused));
+    const counts = this.unsentWork.map(({ count }) => count(this.utils.unasked, withRefused));
     const all = await Promise.all([this.broker.uploadDatabaseOrGetCount(true), ...counts]);
     return all.reduce<number>((sum, count) => sum + (count ?? 0), 0);
   }
