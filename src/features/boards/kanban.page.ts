@@ -490,7 +490,13 @@ export class AppKanbanPageComponent extends BasePage {
   }
 
   protected onCardFinished(card: KanbanCard): Promise<void> {
-    return this.takeAway(card, 'cardFinished', undefined, () => this.kanbans.finishCard(card.mission));
+    return this.takeAway(card, 'cardFinished', undefined, async () => {
+      const { mission, ...answers } = await this.kanbans.getCard(card._id);
+      await this.utils.createTodosOfCard(mission, answers, this.boardFields(), (lists) =>
+        this.kanbans.saveCardValues(card._id, lists),
+      );
+      await this.kanbans.finishCard(mission);
+    });
   }
 
   private async takeAway(

@@ -24,6 +24,7 @@ const flows = {
   ...flowsOf(() => import('./sharing.flows').then((m) => m.MissionSharingFlows), 'showMissionShare'),
   ...flowsOf(() => import('./report.flows').then((m) => m.ReportFlows), 'sendMissionEmail', 'sendMissionsEmail'),
   ...flowsOf(() => import('./submission/waiting-count').then((m) => m.WaitingCount), 'countWaitingMissions'),
+  ...flowsOf(() => import('./submission/mission-submissions.service').then((m) => m.MissionSubmissions), 'createTodosOfCard'),
   ...flowsOf(() => import('./submission/waiting.flows').then((m) => m.WaitingFlows), 'sendWaitingMissions'),
 };
 

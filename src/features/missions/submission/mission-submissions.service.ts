@@ -155,8 +155,7 @@ export class MissionSubmissions {
 
   /** Corrects the answers of a finished mission. The backend updates everything that depends on them, except new to-dos. */
   async correct(mission: Mission, changed: Partial<MissionData>) {
-    const { description, ...record } = mission;
-    const fields = getSlideFields<FormField>(description?.slides);
+    const fields = getSlideFields<FormField>(mission.description?.slides);
     this.missionDatas.updateDataFieldType(changed, fields);
     await this.broker.uploadEntityFiles({ entity: changed, tags: [mission._id] });
     // Works on a copy: if sending fails, the tasks in the form still have no to-dos, and are sent again.
@@ -164,13 +163,36 @@ export class MissionSubmissions {
     const todos = todosOfAnswers(this.creator, mission, answers, fields);
     const missiondata = answers as Record<string, unknown>;
     const corrected = await firstValueFrom(this.procedures.call('missionCorrect', { id: mission._id, missiondata }));
-    if (!todos.length) return corrected;
-    const kept = { ...record, description: campaignOf(description) };
-    const left = { _id: generateUniqueId(), kind: 'finish' as const, mission: kept, answers: {}, keptId: mission._id, todos };
-    const submission: Submission = { ...left, isDelivered: true };
-    await this.sender.sendTodos(submission, kept, false);
-    await this.cleanUp(submission, kept);
+    await this.createTodos(mission, todos);
     return corrected;
+  }
+
+  /**
+   * Creates the to-dos of a card, whose answers are plain values. `save` notes their ids in the card first: when it is finished once more,
+   * nobody gets the same tasks again.
+   */
+  async createTodosOfCard(
+    card: Mission,
+    answers: Record<string, unknown>,
+    fields: readonly FormField[],
+    save: (lists: Record<string, unknown>) => Promise<unknown>,
+  ): Promise<void> {
+    const lists = fields.filter(({ name, type }) => (type === 'todo' || type === 'task') && answers[name]);
+    const typed = lists.map(({ name, type }) => [name, { fieldType: type, value: deepCopy(answers[name]) }] as const);
+    const todos = todosOfAnswers(this.creator, card, Object.fromEntries(typed), fields);
+    if (!todos.length) return;
+    await save(Object.fromEntries(typed.map(([name, { value }]) => [name, value])));
+    await this.createTodos(card, todos);
+  }
+
+  /** Creates to-dos of answers that the backend has. Those that fail wait on this device. */
+  private async createTodos({ description, ...record }: Mission, todos: Mission[]): Promise<void> {
+    if (!todos.length) return;
+    const mission = { ...record, description: campaignOf(description) };
+    const left = { _id: generateUniqueId(), kind: 'finish' as const, mission, answers: {}, keptId: mission._id, todos };
+    const submission: Submission = { ...left, isDelivered: true };
+    await this.sender.sendTodos(submission, mission, false);
+    await this.cleanUp(submission, mission);
   }
 
   /** `keptId` is the id of the draft that the request replaces, if there is one. */

@@ -4,6 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import { NEVER, firstValueFrom } from 'rxjs';
@@ -96,6 +97,23 @@ it('makes one to-do of each task, however often its answer is sent', async () =>
   again.list.value.push(task('Sweep'));
   await service.submit('finish', booked('a'), again as unknown as MissionData);
   expect(todos.size).toBe(2);
+  backend.stop();
+});
+
+it('makes the to-dos of a card once, also when it is finished again', async () => {
+  const { backend, todos, service } = start(99);
+  const user = { _id: 'you' };
+  const fields = [{ name: 'list', type: 'todo' }, { name: 'tasks', type: 'task' }, { name: 'note' }] as FormField[];
+  let card: Record<string, unknown> = {
+    list: { title: 'Lamp', user, values: [{}] },
+    tasks: [{ text: { value: 'Paint' }, user: { value: user } }],
+    note: 'Soon',
+  };
+  for (const notes of [1, 0]) {
+    const save = vi.fn((lists: object) => Promise.resolve((card = { ...card, ...lists })));
+    await service.createTodosOfCard({ _id: 'card', type: 'kanban' } as Mission, card, fields, save);
+    expect([save.mock.calls.length, todos.size]).toEqual([notes, 2]);
+  }
   backend.stop();
 });
 
