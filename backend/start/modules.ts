@@ -19,6 +19,7 @@ import { openMissionsModule } from '../features/missions/open-missions.module';
 import { todoEndsModule } from '../features/missions/todo-ends.module';
 import { newsModule } from '../features/news/news.module';
 import { mailModule } from '../outbox/mail.module';
+import { photosModule } from '../features/photos/photos.module';
 import { notificationsModule } from '../outbox/notifications.module';
 import { outboxModule } from '../outbox/outbox.module';
 import { recordNoticesModule } from '../outbox/record-notices.module';
@@ -95,6 +96,7 @@ export const modules: BackendModule[] = [
   openMissionsModule,
   todoEndsModule,
   incentivesModule,
+  photosModule,
   learningModule,
   learningFiguresModule,
   recommendationsModule,
