@@ -344,7 +344,7 @@ export const procedures = {
     // Stored in one moment: after a crash, answers and photos say the same as their mission.
     await database.putTogether({ missions: [judged, ...again], missiondatas, photos }, by);
     const saved = database.collection('missions').get(mission._id) ?? judged;
-    await announceVerdict(backend, caller, saved, again.length > 0);
+    await announceVerdict(backend, caller, saved, again[0]);
     return saved;
   },
 

@@ -226,6 +226,17 @@ describe('The end of a mission', () => {
     expect(since).toEqual([expected, expected, expected]);
   });
 
+  it('is judged in a notice that names the day as it was in the store, and leads to what is open again', async () => {
+    const done = { status: 'finished', finishedDate: new Date('2027-01-31T23:30:00Z') };
+    await fill({ mission: { ...done, type: 'visit', descriptionRef: undefined }, store: { _geoloc: [4.83, 45.76] } });
+    await run('manager', 'missionValidate', { id: 'one', status: true });
+    expect(backend.mails.at(-1)).toMatchObject({ content: { title: 'Visit of 01/02/2027 in Lyon' } });
+    await fill({ mission: { ...done, type: 'todo', descriptionRef: undefined, todo: { values: [task] } } });
+    await run('manager', 'missionValidate', { id: 'one', status: false, republish: true });
+    const [again] = all('missions', { originalId: 'one' });
+    expect(backend.mails.at(-1)).toMatchObject({ content: { data: { entityType: 'Mission', entityId: again!._id } } });
+  });
+
   it('takes no more photos than a mission can have', async () => {
     await fill({});
     const shelf = (count: number) => ({ ...answers, shelf: { value: Array.from({ length: count }, () => 'a.jpg') } });
@@ -279,7 +290,6 @@ describe('The end of a mission', () => {
     expect(photos.get(second._id)).toMatchObject({ value: 'b.jpg', multiIndex: 0, tags: ['dusty'] });
     expect([reports().length, openOnes().length]).toEqual([1, 1]);
   });
-});
 
   it('loses the photos that somebody deletes, also from its answers, and no correction brings them back', async () => {
     const notes = { 0: { drawings: 'a' }, 1: { drawings: 'b' }, 2: { drawings: 'c' } };
@@ -295,3 +305,4 @@ describe('The end of a mission', () => {
     await run('manager', 'missionCorrect', { id: 'one', missiondata: { clean: { value: 'Yes' } } });
     expect(all('photos')).toHaveLength(1);
   });
+});

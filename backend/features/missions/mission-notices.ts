@@ -1,12 +1,15 @@
 /** Notifies people of work that comes to them, of verdicts on theirs, and of the end of what they have asked for. */
 import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
+import { standardLanguageTag } from '@helpers/locales';
 import { newTurn, type WorkflowMission } from '@models/form-definition/workflow-place';
 import type { Backend, Caller, EntityInput } from '../../backend';
 import { keepersOf } from '../campaigns/campaign-rights';
+import { languageOf } from '../../outbox/dictionary';
 import { notify } from '../../outbox/notify';
 import { instantOf, textsIn, without } from '../../query/values';
 import { withReaders } from '../../rights/readers';
+import { clockOf } from '../stores/store-clock';
 import { findForm } from './mission-form';
 import { displayNameOf, mayMove } from './mission-rights';
 
@@ -113,24 +116,21 @@ export const announcePart = (backend: Backend, doer: Doer, mission: EntityBase):
     isCounted: false,
   });
 
-/** Tells whoever has done a mission how it was judged, and whether it waits for him again. */
-export async function announceVerdict(
-  backend: Backend,
-  caller: Caller,
-  mission: EntityBase,
-  isOpenAgain: boolean,
-): Promise<void> {
+/** Tells whoever has done a mission how it was judged, and whether it waits for him again, as `next`. */
+export async function announceVerdict(backend: Backend, caller: Caller, mission: EntityBase, next?: EntityBase): Promise<void> {
   const { database } = backend;
   const { ownerRef, type, validated, finishedDate, descriptionRef } = mission;
   if (mission['isService'] === true || !ownerRef) return;
-  const owner = database.collection('user').get(String(ownerRef));
   const isVisit = type === 'visit';
+  const store = storeOf(backend, mission);
   const finished = instantOf(finishedDate);
+  const language = standardLanguageTag(languageOf(database, String(ownerRef)));
+  const dayIn = new Intl.DateTimeFormat(language, { day: '2-digit', month: '2-digit', year: 'numeric' });
   const params = {
     mission_name: mission['title'],
-    store_name: storeOf(backend, mission)?.['title'] ?? mission['address'] ?? '',
+    store_name: store?.['title'] ?? mission['address'] ?? '',
     user_fullname: displayNameOf(database, caller.userId),
-    date: finished === undefined ? '' : new Intl.DateTimeFormat(String(owner?.['language'] ?? 'en')).format(finished),
+    date: finished === undefined ? '' : dayIn.format(clockOf(store ?? mission).at(new Date(finished))),
   };
   const say = (body: string, more: Partial<Words> = {}) =>
     tell(backend, caller, mission, [String(ownerRef)], { title: String(mission['title'] ?? ''), body, params, ...more });
@@ -144,10 +144,10 @@ export async function announceVerdict(
     important: true,
     data: { ...REJECTED, iconName: 'cross' },
   });
-  if (!isOpenAgain) return;
+  if (!next) return;
   // Missions that people give each other have no campaign.
   const ofCampaign = { entityId: String(descriptionRef), entityType: 'missiondescriptions', extraFilter: { field: 'originalId', operator: { _id: 'eq' }, value: mission._id } } as const; // prettier-ignore
-  await say('%MISSIONREPUBLISHED%', { data: { ...(descriptionRef ? ofCampaign : {}), iconName: 'repeat' } });
+  await say('%MISSIONREPUBLISHED%', { data: { ...(descriptionRef ? ofCampaign : { entityId: next._id }), iconName: 'repeat' } });
 }
 
 type Doer = { userId?: string };
