@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { LocalDatabase } from './database';
-import { setterOf } from './history';
+import { setterOf } from './setters';
 
 it('lists what was written last in a company, also what was written before there was such a list', async () => {
   const dataDir = mkdtempSync(join(tmpdir(), 'versions-'));

@@ -8,7 +8,7 @@ import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { userDisplayName } from '@helpers/text';
 import type { Backend, Caller } from '../backend';
-import { setterOf } from '../database/history';
+import { setterOf } from '../database/setters';
 import { forbidden } from '../http/errors';
 import { mayRelease } from '../features/news/polls';
 import { isObject } from '../query/paths';

@@ -3,7 +3,7 @@ import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Backend, Caller, Database } from '../backend';
-import { setterOf } from '../database/history';
+import { setterOf } from '../database/setters';
 import { forbidden, invalid } from '../http/errors';
 import { isMailAddress } from './mail-address';
 

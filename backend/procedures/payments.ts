@@ -1,7 +1,7 @@
 /** Pays people for their missions. No money is moved here: each payment goes to the outbox. */
 import type { EntityBase } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
-import { setterOf } from '../database/history';
+import { setterOf } from '../database/setters';
 import { forbidden, invalid, notFound, Refusal } from '../http/errors';
 import { isMailAddress } from '../outbox/mail-address';
 import { textsIn } from '../query/values';

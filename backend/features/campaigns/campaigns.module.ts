@@ -4,7 +4,7 @@ import { TEXT_LANGUAGES } from '@helpers/text-languages';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend, BackendModule, Caller } from '../../backend';
 import { every, forEach } from '../../work/clocks';
-import { settersSince, writersSince } from '../../database/history';
+import { settersSince, writersSince } from '../../database/setters';
 import { Refusal } from '../../http/errors';
 import { notify } from '../../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
@@ -100,9 +100,8 @@ const BESIDE = ['_lmt', 'publishedDate', 'recurrenceStopped', 'archived', 'tags'
  */
 async function nextRound(backend: Backend, campaign: EntityBase): Promise<(Publication & { caller: Caller }) | undefined> {
   const { accounts, database, records } = backend;
-  const { setters, since } = settersSince(database.collection('missiondescriptions'), campaign, ASKED_BY);
-  const [[author], ...others] = [...setters].reverse() as [[string, string[]], ...[string, string[]][]];
-  const changers = others.filter(([, fields]) => fields.some((field) => !BESIDE.includes(field)));
+  const { author, setters, since } = settersSince(database.collection('missiondescriptions'), campaign, ASKED_BY);
+  const changers = [...setters].filter(([, fields]) => fields.some((field) => !BESIDE.includes(field)));
   // The texts of a translated campaign are records of their own.
   const texts = database.collection('translations');
   const writers = texts

@@ -4,7 +4,7 @@
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../../backend';
-import { writersSince } from '../../database/history';
+import { writersSince } from '../../database/setters';
 import { answersOf } from '../missions/mission-answers';
 import { fieldsOf, formOf } from '../missions/mission-form';
 import { readTest } from '../../rights/rights';

@@ -3,13 +3,14 @@ import type { EntityBase } from '@contract/wire';
 import { storedNotes } from '@helpers/stored-notes';
 import type { WorkflowMission } from '@models/form-definition/workflow-place';
 import type { Backend, Caller, Database, EntityInput } from '../../backend';
-import { settersSince } from '../../database/history';
+import { settersSince } from '../../database/setters';
 import { stableId } from '../../database/ids';
 import { archiveName } from '../../database/names';
 import { invalid } from '../../http/errors';
 import { isObject } from '../../query/paths';
 import { areEqual, textsIn } from '../../query/values';
 import { guarded } from '../../records/guards';
+import { withReaders } from '../../rights/readers';
 import { fieldsOf } from './mission-form';
 import { displayNameOf } from './mission-rights';
 
@@ -115,10 +116,10 @@ export function photographersOf(
   const steps = (mission as WorkflowMission).workflowHistory ?? [];
   const doers = new Set([...steps, ...steps.flatMap(({ history }) => history?.flat() ?? [])].map(({ userRef }) => userRef));
   if (!former || doers.size < 2) return () => ({});
-  const setters = [...settersSince(database.collection('missiondatas'), former, []).setters];
+  const { author, setters } = settersSince(database.collection('missiondatas'), former, []);
   return (name) => {
-    const [userRef] =
-      (areEqual(answers[name], former[name]) && (setters.find(([, own]) => own.includes(name)) ?? setters.at(-1))) || [];
+    if (!areEqual(answers[name], former[name])) return {};
+    const userRef = [...setters].find(([, own]) => own.includes(name))?.[0] ?? author;
     return userRef && doers.has(userRef) ? { userRef, userDisplayname: displayNameOf(database, userRef) } : {};
   };
 }
@@ -142,11 +143,14 @@ export function datasetRows(
       .all(mission._tenantRef)
       .find((model) => model._id === collectionName || model['name'] === collectionName);
     if (!dataset) return [];
+    const belonging = belongingTo(mission, answers);
+    // Whoever reads the dataset finds its rows, also those from stores that he does not read.
+    const shared = mission._acl ? withReaders(belonging, [], textsIn(dataset._acl?.groups.r)) : belonging;
     return rows.filter(isObject).map((row, at) => ({
       ...row,
       _id: stableId('row', answers._id, name, at),
       custommodelRef: dataset._id,
-      ...belongingTo(mission, answers),
+      ...shared,
       ...(mission['isUncounted'] === true && { isUncounted: true }),
     }));
   });

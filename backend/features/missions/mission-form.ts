@@ -2,7 +2,7 @@
 import type { MissionRefusal } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../../backend';
-import { setterOf } from '../../database/history';
+import { setterOf } from '../../database/setters';
 import { archiveName } from '../../database/names';
 import { Refusal } from '../../http/errors';
 

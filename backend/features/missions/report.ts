@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { publicAddress } from '../../accounts/public-address';
 import type { Backend } from '../../backend';
-import { setterOf } from '../../database/history';
+import { setterOf } from '../../database/setters';
 import { wordsFor } from '../../outbox/dictionary';
 import { isKnownAddress, mayMail } from '../../outbox/mail-rights';
 import { isObject } from '../../query/paths';
