@@ -4,13 +4,13 @@ import { recordState, type StateOf } from '@helpers/record-states';
 import type { Kind } from '../../records/company-census';
 import type { Work } from '../../work/turns';
 
-type Place = 'open' | 'booked' | 'scheduled' | 'archived' | StateOf<'verdict'>;
+type State = 'open' | 'booked' | 'scheduled' | 'archived' | StateOf<'verdict'>;
 
-/** What is left to do, which nobody does in a store that is closed. A request is open in whatever place it is. */
-const LEFT: readonly Place[] = ['open', 'booked', 'scheduled', 'archived'];
+/** What is left to do, which nobody does in a store that is closed. A request is open in whatever state it is. */
+const LEFT: readonly State[] = ['open', 'booked', 'scheduled', 'archived'];
 
 interface Sum {
-  counts: Record<Place | 'requests', number>;
+  counts: Record<State | 'requests', number>;
   stores: Set<string>;
   /** The places that have a mission, and those that have finished one. */
   places: Set<string>;
@@ -27,7 +27,7 @@ interface Asked {
   done: readonly unknown[];
 }
 
-function placeOf(record: EntityBase): Place {
+function stateOf(record: EntityBase): State {
   const { status } = record;
   if (status === 'finished') return recordState('verdict', record)!;
   return status === 'booked' || status === 'scheduled' || status === 'archived' ? status : 'open';
@@ -44,19 +44,19 @@ export function* sumOf(all: readonly Alike[], { isClosed, done }: Asked): Work<S
   const kinds = all.filter(({ record }) => !record['isFollowing']);
   for (const { record, count } of kinds) {
     yield;
-    const [place, at, store] = [placeOf(record), placeFor(record), String(record['locationRef'] ?? '')];
+    const [state, place, store] = [stateOf(record), placeFor(record), String(record['locationRef'] ?? '')];
     const isOver = isClosed(store);
-    if (!isOver || !LEFT.includes(place)) counts[place] += count;
-    if (place === 'rejected') {
+    if (!isOver || !LEFT.includes(state)) counts[state] += count;
+    if (state === 'rejected') {
       // A rejected mission that is done again counts once, as the latter. The verdicts on both count.
       if (record['isUncounted'] === true) continue;
       sum.rejectedForGood += count;
     }
     if (store) sum.stores.add(store);
     const isFinished = record['status'] === 'finished';
-    if (isFinished || !isOver) sum.places.add(at);
-    if (isFinished) sum.placesDone.add(at);
-    const isOpen = place !== 'archived' && !isFinished && !done.includes(record['kanbanColumnId']);
+    if (isFinished || !isOver) sum.places.add(place);
+    if (isFinished) sum.placesDone.add(place);
+    const isOpen = state !== 'archived' && !isFinished && !done.includes(record['kanbanColumnId']);
     if (isOpen && !isOver && ['service', 'kanban'].includes(String(record['type']))) counts.requests += count;
   }
   return sum;
