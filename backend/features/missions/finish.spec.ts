@@ -291,6 +291,16 @@ describe('The end of a mission', () => {
     expect([reports().length, openOnes().length]).toEqual([1, 1]);
   });
 
+  it('adds rows to a dataset for whoever reads the dataset or the store', async () => {
+    await fill({});
+    await backend.fill({ custommodels: [{ _id: 'dataset', name: 'stock1', _tenantRef: 'garden', _acl: acl(['buyers']) }] });
+    await send();
+    expect(all('custommodelinstances').map(({ _acl }) => _acl?.groups.r)).toEqual(
+      [0, 1].map(() => ['north', 'north-1', 'buyers']),
+    );
+    expect(all('photos')[0]!._acl?.groups.r).toEqual(['north', 'north-1']);
+  });
+
   it('loses the photos that somebody deletes, also from its answers, and no correction brings them back', async () => {
     const notes = { 0: { drawings: 'a' }, 1: { drawings: 'b' }, 2: { drawings: 'c' } };
     const shelf = { value: ['a.jpg', 'b.jpg', 'c.jpg'], extraData: notes };
