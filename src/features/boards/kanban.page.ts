@@ -110,6 +110,8 @@ export class AppKanbanPageComponent extends BasePage {
     this.initSelectedTab();
     this.addSubscription(this.sync.messages$, (message) => this.processRemoteStateChange(message));
     this.addSubscription(this.sync.missed$, () => this.reload());
+    // The board that came with the network did not know yet what was done here without one.
+    this.addSubscription(this.utils.databaseUploaded$, () => this.isOnScreen() && this.selectedBoard() && void this.reload());
     this.addSubscription(this.route.queryParams, ({ boardId }) => {
       const id = (boardId as string | undefined) ?? this.selectedBoardId;
       if (id !== this.selectedBoard()?._id) return void (id && this.loadBoard(id));
@@ -433,9 +435,11 @@ export class AppKanbanPageComponent extends BasePage {
   }
 
   /** Opens a card. While it is open, others can only read it. */
-  protected async openCard({ _id }: KanbanCard): Promise<void> {
+  protected async openCard(shown: KanbanCard): Promise<void> {
+    const { _id } = shown;
     const board = this.selectedBoard();
-    const card = board && (await this.busy(() => this.kanbans.getCard(_id)));
+    // The device keeps no cards, but for what was changed in them without a network.
+    const card = board && (this.network.isOffline() ? shown : await this.busy(() => this.kanbans.getCard(_id)));
     if (!card) return;
     const readonly = this.sync.lockedIds().includes(_id);
     if (!readonly) this.sync.lockCard(_id);
@@ -452,7 +456,8 @@ export class AppKanbanPageComponent extends BasePage {
     this.sync.unlock();
     if (!changes) return;
     this.sync.share('cardChanged', undefined);
-    await this.busy(() => this.reload());
+    if (this.network.isOffline()) this.grid()?.update({ ...card, ...changes });
+    else await this.busy(() => this.reload());
   }
 
   protected async onCardUpdated({ itemId, column, sectionIndexFrom, sectionIndexTo }: Move): Promise<void> {
