@@ -65,7 +65,14 @@ export class ReminderFlows {
           const userIds = people.map((person) => (typeof person === 'string' ? person : person._id));
           // After a lost answer, the same words to the same people are sent again.
           const sendingId = [dialogId, content, ...userIds].join(' ');
-          return this.feeds.sendFeedReadReminder({ userIds, content, sendingId, ...about });
+          // Each reads it in his own language, unless the user has written something else.
+          const isOurs = content === this.translate.get('FEEDREADREMINDER');
+          return this.feeds.sendFeedReadReminder({
+            userIds,
+            content: isOurs ? '%FEEDREADREMINDER%' : content,
+            sendingId,
+            ...about,
+          });
         });
         if (!isSent) return;
         const closeButtonText = this.translate.get('ZUVEXAOK');

@@ -255,8 +255,9 @@ export class FeedsService {
   async sendFeedReadReminder(reminder: ReadReminder): Promise<void> {
     const { userIds, content, entity, entityType, additionalTypes, notificationTitle = 'REMINDER', sendingId } = reminder;
     const notification = {
-      title: this.translate.get(notificationTitle) as string,
+      title: `%${notificationTitle}%`,
       body: content,
+      useServerTranslations: true,
       data: {
         entityId: entity._id,
         entityType,
