@@ -167,22 +167,32 @@ export interface Writing {
   hasCommas?: boolean;
   /** Whether it is a plain text file, in which programs for sheets spoil codes. */
   isText?: boolean;
-  /** Whether a number in the same column has a decimal comma. */
-  hasDecimalComma?: boolean;
+  /** The mark before decimals, where a number in the same column tells. */
+  decimal?: '.' | ',';
+  /** Whether a date in the same column has its month first, as in "01/25/2027", and none has its day there. */
+  isMonthFirst?: boolean;
 }
 
-/** "12,5", "0,125" or "1.234,567", but not "1,250". */
-export const DECIMAL_COMMA = /^[-+]?(?:0,\d+|[\d\s.]*\d,(?!\d{3}$)\d+|\d{1,3}(?:[\s.]\d{3})+,\d+)$/;
+/** "12,5", "0,125", "1.234,567" or "1.250.000", but not "1,250". */
+export const DECIMAL_COMMA = /^[-+]?(?:0,\d+|[\d\s.]*\d,(?!\d{3}$)\d+|\d{1,3}(?:[\s.]\d{3})+,\d+|\d{1,3}(?:\.\d{3}){2,})$/;
+/** "12.5", "0.125" or "1250.125", but not "1.250". */
+export const DECIMAL_DOT = /^[-+]?(?:0\.\d+|[\d\s,]*\d\.(?!\d{3}$)\d+|\d{4,}\.\d+)$/;
+/** "1.099" is a price of one, or of a thousand. */
+const UNCLEAR = /^[-+]?[1-9]\d{0,2}\.\d{3}$/;
+
+export const DAY_FIRST = /^(?:1[3-9]|2\d|3[01])[/.-]\d{1,2}[/.-]\d{4}/;
+export const MONTH_FIRST = /^\d{1,2}[/.-](?:1[3-9]|2\d|3[01])[/.-]\d{4}/;
 
 /**
  * "1 250,00": spaces part the thousands. So do commas in "12,345.50", and in "1,250" where they part the cells, too, but not in "0,125".
  * So do dots in "2.980,20", and in "2.980" beside such numbers.
  */
-function numberIn(text: string, { hasCommas, hasDecimalComma }: Writing): number {
+function numberIn(text: string, { hasCommas, decimal }: Writing): number {
+  if (!decimal && UNCLEAR.test(text)) return NaN;
   const number = text.replace(/\s(?=\d{3}(?!\d))/g, '');
   const isGrouped = /^[-+]?[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/.test(number) && (hasCommas === true || /,.*[,.]/.test(number));
   if (isGrouped) return Number(number.replaceAll(',', ''));
-  const hasDots = /^[-+]?[1-9]\d{0,2}(\.\d{3})+(,\d*)?$/.test(number) && (hasDecimalComma === true || /\..*[.,]/.test(number));
+  const hasDots = /^[-+]?[1-9]\d{0,2}(\.\d{3})+(,\d*)?$/.test(number) && (decimal === ',' || /\..*[.,]/.test(number));
   return Number((hasDots ? number.replaceAll('.', '') : number).replace(',', '.'));
 }
 
@@ -208,7 +218,8 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
       const date = parseDate(written);
       // The 31st of February would become a day in March.
       const isDay = new Date(year, month - 1, day).getMonth() === month - 1;
-      if (!isDay || Number.isNaN(+date)) return refuse('IMPORTDATE');
+      const isOtherWay = writing.isMonthFirst && written !== text;
+      if (!isDay || Number.isNaN(+date) || isOtherWay) return refuse('IMPORTDATE');
       const inZone = (shown: Date): Date => (timeZone ? momentIn(timeZone, shown) : shown);
       // What ends on a day ends with its last moment.
       if (type === 'end' && /^\d+-\d+-\d+$/.test(written)) return new Date(+inZone(new Date(year, month - 1, day + 1)) - 1);
@@ -223,7 +234,7 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
       return listOf(text);
     case 'numbers':
       // Here, commas part the numbers.
-      return listOf(text).map((entry) => valueOf(entry, { type: 'number', name }, { ...writing, hasDecimalComma: false }));
+      return listOf(text).map((entry) => valueOf(entry, { type: 'number', name }, { ...writing, decimal: '.' }));
     case 'json':
       try {
         return received(JSON.parse(text));

@@ -214,10 +214,10 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
     if (group && (isForGroups || collectionName === 'user')) return { ...record, group };
     const store = collectionName === 'user' && isNew && database.collection('locations').get(String(record['locationRef']));
     if (store) {
-      const [one, another] = textsIn(store.group);
+      const [one, another] = groups.filter(({ _id }) => textsIn(store.group).includes(_id));
       // One of them may be that of head office, which sees all stores.
       if (another) mistakes.push(new BadCell('IMPORTMISSING', 'groups'));
-      return { ...record, group: one ? [one] : [] };
+      return { ...record, group: one ? [one._id] : [] };
     }
     return isForGroups && !known && !isPlaced ? { ...record, group: own } : record;
   };

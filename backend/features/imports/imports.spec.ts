@@ -241,6 +241,18 @@ it.each([
   expect(all('products').flatMap(({ _id, price }) => (before.has(_id) ? [] : price))).toEqual(prices);
 });
 
+it('refuses numbers and dates that can mean two things, unless others in their column tell', async () => {
+  const send = async (...rows: string[]) => {
+    const target = 'custom-model-instances/import?custom_model_id=keys';
+    const { data } = await importSheet('admin', target, ['Code;Count;Day', ...rows.map((row) => `c;${row}`)].join('\n'));
+    return data?.output?.errors;
+  };
+  const [number, date] = [{ message: 'IMPORTNUMBER' }, { message: 'IMPORTDATE' }];
+  expect(await send('1.099;02/01/2027', '12;')).toMatchObject([{ row_number: 2, ...number }]);
+  expect(await send('1.099;02/01/2027', '2.5;25/01/2027')).toEqual([]);
+  expect(await send('1.099;02/01/2027', '1.250.000;01/25/2027')).toMatchObject([date, date]);
+});
+
 it('brings new products to the groups of their catalogue, otherwise also to those above whoever imports them', async () => {
   await backend.fill({
     catalogs: [{ _id: 'harvest', title: 'Harvest', _tenantRef: 'garden', _acl: acl(['north']), group: ['north'] }],

@@ -55,7 +55,7 @@ export function readAnswer(text: string, cell: Cell): unknown {
   if (kind === 'toggle' && [words.key('ZUVEXAYES'), words.key('ZUVEXANO')].map(plain).includes(plain(text)))
     return plain(text) === plain(words.key('ZUVEXAYES'));
   if (kind) return valueOf(text, { name: column, type: kind }, cell);
-  if (type === T.time) return timeOf(text, before, words) ?? refuse('IMPORTDATE');
+  if (type === T.time) return timeOf(text, before, words) ?? refuse('IMPORTTIME');
   if (type === T.address) return { title: text, address: text };
   if (records) {
     const record = find(records, text) ?? refuse('IMPORTNOTTHERE');

@@ -14,7 +14,8 @@ import { CLOCK, cellOf, isCutOff, sheetWords, zoneNamed } from '../exports/cells
 import { withHostWithin, withoutHost } from '../../media/addresses';
 import { relationOf } from '../../records/relations';
 import { rightsOf } from '../../rights/collection-rights';
-import { BadCell, type Column, DECIMAL_COMMA, kindOf, listOf, noting, valueOf, type Writing, yearFirst } from './import-columns';
+import { BadCell, type Column, kindOf, listOf, noting, valueOf, type Writing, yearFirst } from './import-columns';
+import { DAY_FIRST, DECIMAL_COMMA, DECIMAL_DOT, MONTH_FIRST } from './import-columns';
 import { readAnswer } from './read-answer';
 import { isMadeOf, isRounded } from './spoiled';
 
@@ -83,7 +84,7 @@ export class Sheet {
   private readonly words = new Map<string | undefined, Wording>();
   private readonly kinds = new Map<string, string | undefined>();
   private readonly names = new Map<string, Map<string, EntityBase[]>>();
-  private readonly decimalCommas = new Map<number, boolean>();
+  private readonly writings = new Map<string, Writing>();
   private readonly heads: SheetRow;
   private examples?: EntityBase[];
 
@@ -175,7 +176,7 @@ export class Sheet {
     const { name, field, type, question, required, choices, formType } = column;
     // Questions for files take the addresses of files that somebody keeps elsewhere.
     const isFile = this.source.takesFiles && question && isMediaField(question) && (!text || /^https?:/.test(text));
-    const writing = { timeZone, hasCommas: this.source.hasCommas, hasDecimalComma: this.hasDecimalComma(name) };
+    const writing = { timeZone, ...this.writingOf(name) };
     if (question && !isFile) return readAnswer(text, { column: name, question, before, words: this.wordsIn(timeZone), find: this.finder(name), ...writing }); // prettier-ignore
     if (!text && required) throw new BadCell('IMPORTMISSING', name);
     if (!text) return null;
@@ -193,13 +194,19 @@ export class Sheet {
     return choice[0];
   }
 
-  /** Only in plain text: a workbook holds numbers, not how they are written. */
-  private hasDecimalComma(head: string): boolean {
+  /** How the cells of a column are written, as far as one of them tells. */
+  private writingOf(head: string): Writing {
+    const { hasCommas, isText, rows } = this.source;
     const at = this.heads.indexOf(head);
-    const known =
-      this.decimalCommas.get(at) ??
-      (this.source.isText === true && this.source.rows.some((row) => DECIMAL_COMMA.test(row[at] ?? '')));
-    this.decimalCommas.set(at, known);
+    const has = (form: RegExp): boolean => rows.some((row) => form.test(row[at] ?? ''));
+    // A workbook holds numbers, not how they are written.
+    const decimalOf = () => (isText && has(DECIMAL_COMMA) ? ',' : !isText || hasCommas || has(DECIMAL_DOT) ? '.' : undefined);
+    const known = this.writings.get(head) ?? {
+      hasCommas,
+      decimal: decimalOf(),
+      isMonthFirst: has(MONTH_FIRST) && !has(DAY_FIRST),
+    };
+    this.writings.set(head, known);
     return known;
   }
 
