@@ -121,3 +121,23 @@ export function namePeople({ database, caller, collectionName, record, before }:
     record[name] = named(record, name, value);
   }
 }
+
+/** The record without the names and pictures of these people, whose ids stay; nothing where it has none of them. */
+export function withoutNames(record: EntityBase, people: ReadonlySet<unknown>): EntityBase | undefined {
+  let isChanged = false;
+  const forgotten = (part: Part, name: string, value: unknown): unknown => {
+    const [, displayed, by] = (typeof value === 'string' && NAME.exec(name)) || [];
+    const who = displayed ?? by ?? name.replace(/User$/, '');
+    const id = part[`${who}Ref`] ?? (part === record && who === 'creator' ? record._acl?.creator : undefined);
+    if (!people.has(isCopy(value) ? (value['_id'] ?? id) : (displayed ?? by) && id)) return inside(value);
+    isChanged = true;
+    return isObject(value) && value['_id'] ? { _id: value['_id'] } : undefined;
+  };
+  const inside = (value: unknown): unknown => {
+    if (Array.isArray(value)) return value.map((each, at) => forgotten({}, String(at), each));
+    if (!isObject(value)) return value;
+    return Object.fromEntries(Object.entries(value).map(([name, each]) => [name, forgotten(value, name, each)]));
+  };
+  const changed = inside(record) as EntityBase;
+  return isChanged ? changed : undefined;
+}

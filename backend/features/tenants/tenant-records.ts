@@ -47,7 +47,7 @@ export function tenantNamed(database: LocalDatabase, tenantId: string): EntityBa
 }
 
 /** The collections and archives in which tenants have records. */
-const namesIn = (database: LocalDatabase): string[] =>
+export const namesIn = (database: LocalDatabase): string[] =>
   database.collectionNames().filter((name) => {
     const { base } = parseCollectionName(name);
     return COLLECTION_NAMES.includes(base) && hasTenant(base);

@@ -305,6 +305,17 @@ describe('tenants as a whole', () => {
     const users = backend.database.collection('user');
     const person = (name: string) => ({ _id: id(name), _tenantRef: 'garden', username: name, telephone: 'Secret' });
     await users.put(['deleted', 'left', 'back', 'here'].map(person));
+    const byTwo = (one: string, other: string): EntityBase => ({
+      _id: id(one),
+      _tenantRef: 'garden',
+      ownerRef: id(one),
+      ownerDisplayName: one,
+      validatedByRef: id(other),
+      validatedBy: other,
+      score: { value: 80 },
+      todo: { values: [{ user: { value: { _id: id(one), firstName: one } } }] },
+    });
+    await backend.fill({ missions: [byTwo('deleted', 'here'), byTwo('left', 'back')] });
     await backend.database.move([id('left'), id('back')], 'user', 'user_archive', { operation: 'archive' });
     await backend.database.collection('user_archive').delete([id('back')]);
     await users.delete([id('deleted')]);
@@ -321,6 +332,18 @@ describe('tenants as a whole', () => {
       [true, true, true, true],
       [false, true, false, true],
     ]);
+    const missions = backend.database.collection('missions');
+    const task = (value: object) => ({ score: { value: 80 }, todo: { values: [{ user: { value } }] } });
+    expect(missions.get(id('deleted'))).toEqual(
+      expect.objectContaining({ ...task({ _id: id('deleted') }), ownerDisplayName: undefined, validatedBy: 'here' }),
+    );
+    expect(missions.get(id('left'))).toEqual(
+      expect.objectContaining({
+        ...task({ _id: id('left'), firstName: 'left' }),
+        ownerDisplayName: 'left',
+        validatedBy: undefined,
+      }),
+    );
     const { body: rows } = await call('admin', 'user_store/query', { where: { _id: id('deleted') } });
     expect(rows).toEqual([]);
     const touched = (backend.database as LocalDatabase).touchedIdsOf('user');
