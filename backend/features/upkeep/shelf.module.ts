@@ -2,8 +2,10 @@
 import type { EntityBase } from '@contract/wire';
 import { type ShelfBatch, isDueToday, isTreatedToday } from '@helpers/batch-rules';
 import { dayOf } from '@helpers/dates';
-import type { Backend, BackendModule } from '../../backend';
+import type { Backend, BackendModule, Database } from '../../backend';
+import { areEqual } from '../../query/values';
 import { every, forEach } from '../../work/clocks';
+import { oncePer } from '../../work/once-per';
 import { stableId } from '../../database/ids';
 import { clockOf, type StoreClock } from '../stores/store-clock';
 
@@ -16,10 +18,23 @@ export const shelfModule: BackendModule = {
   name: 'shelf',
   start(backend) {
     every(backend, 'shelf', () => closeDays(backend));
+    backend.database.onChange('productbatch', ({ before, after }) => {
+      const treated = after?.['treatedDate'];
+      if (!(treated instanceof Date) || areEqual(treated, before?.['treatedDate'])) return;
+      const [late, aisle] = [lateIn(backend.database), String(after?.['aisleRef'])];
+      const known = late.get(aisle);
+      if (!known || treated < known) late.set(aisle, treated);
+    });
   },
 };
 
-/** Writes the rows of the days that are over in each store and have none yet, also of days on which the backend was not running. */
+/** By aisle: the first moment at which something was dealt with since its days were last closed. It may have waited for a network. */
+const lateIn = oncePer((_: Database) => new Map<string, Date>());
+
+/**
+ * Writes the rows of the days that are over in each store and have none yet, also of days on which the backend was not running, and anew
+ * those of days from which more has arrived since.
+ */
 export async function closeDays(backend: Backend, now = new Date()): Promise<void> {
   const { database } = backend;
   const days = database.collection('productbatchdailydata');
@@ -27,11 +42,14 @@ export async function closeDays(backend: Backend, now = new Date()): Promise<voi
     const store = database.collection('locations').get(String(aisle['locationRef']));
     const clock = clockOf(store);
     const today = clock.at(now);
+    const late = lateIn(database).get(aisle._id);
+    lateIn(database).delete(aisle._id);
+    const again = late && clock.at(late).setHours(0, 0, 0, 0);
     const missing: { _id: string; noon: Date }[] = [];
     for (let back = 1; back <= MOST_DAYS; back++) {
       const noon = new Date(today.getFullYear(), today.getMonth(), today.getDate() - back, 12);
       const _id = stableId(aisle._id, 'day', noon.getFullYear(), noon.getMonth(), noon.getDate());
-      if (days.get(_id)) break;
+      if (days.get(_id) && !(again && noon.getTime() > again)) break;
       missing.push({ _id, noon });
     }
     const first = missing.at(-1)?.noon;

@@ -26,6 +26,11 @@ it('keeps how much of the work on the shelf was done on the days that are over, 
   expect(yesterday).toMatchObject({ aisleRef: 'fresh', locationRef: 'north', total: 2, treated: 1, productbatchTotal: 2 });
   expect(before).toMatchObject({ total: 2, treated: 0, productbatchTotal: 3 });
   expect(rows).toHaveLength(30);
+  // Somebody has checked it in the evening, and his phone finds the network again today.
+  const batches = backend.database.collection('productbatch');
+  await batches.put([{ ...batches.get('taken-today')!, treatedDate: at(-1, 23) }]);
+  await closeDays(backend, now);
+  expect(backend.database.collection('productbatchdailydata').get(yesterday!._id)).toMatchObject({ total: 2, treated: 2 });
 });
 
 it('counts the days of each store by the clock there', async () => {
