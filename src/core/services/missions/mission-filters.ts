@@ -79,10 +79,13 @@ export abstract class MissionFilters {
    * people.
    */
   getMissionFreeFilters(): Filters {
-    return [[is('type', 'inq', ['mission']), ...this.freeForMe(), is('workflowState.stepId', 'inq', [null])]];
+    return [[is('type', 'inq', ['mission']), ...this.freeForMe()]];
   }
 
-  /** Finds the mission that a user means when he opens a campaign: his own, else one that nobody has taken, else any. */
+  /**
+   * Finds the mission that a user means when he opens a campaign: his own, else one that waits for him with a later step, else one that nobody
+   * has begun, else any.
+   */
   getMeantFilters(): Filters[] {
     const own = is('ownerRef', 'inq', [this.me]);
     const sent = is('status', 'eq', 'finished');
@@ -92,6 +95,7 @@ export abstract class MissionFilters {
         [own, is('status', 'nin', ['archived', 'finished'])],
         [own, sent, ...answeredOnce],
       ],
+      this.stepsForMe(is('status', 'inq', [null])),
       [this.freeForMe()],
       [[own, sent]],
       [[is('status', 'nin', ['archived'])]],
@@ -110,7 +114,15 @@ export abstract class MissionFilters {
 
   private freeForMe(): FilterField[] {
     const inStore = when(this.myLocation, is('locationRef', 'inq', [this.myLocation, null]));
-    return [is('status', 'inq', [null]), is('ownerRef', 'inq', [null]), ...inStore, this.forMyRole()];
+    const isNew = is('workflowState.stepId', 'inq', [null]);
+    return [is('status', 'inq', [null]), is('ownerRef', 'inq', [null]), ...inStore, isNew, this.forMyRole()];
+  }
+
+  private stepsForMe(...open: FilterField[]): Filters {
+    return [
+      [...open, oneOf('workflowState.group', this.session.accessEntries)],
+      [...open, is('workflowState.userRefs', 'inq', [this.me])],
+    ];
   }
 
   getPollFilters(): Filters {
@@ -173,11 +185,7 @@ export abstract class MissionFilters {
 
   /** Steps of processes whose turn has come and that are assigned to the user or to one of his groups. */
   getMissionStepFilters(): Filters {
-    const open = [is('status', 'inq', [null]), is('type', 'inq', ['mission', 'todo'])];
-    return [
-      [...open, oneOf('workflowState.group', this.session.accessEntries)],
-      [...open, is('workflowState.userRefs', 'inq', [this.me])],
-    ];
+    return this.stepsForMe(is('status', 'inq', [null]), is('type', 'inq', ['mission', 'todo']));
   }
 
   getMissionToValidateFilters(locationId?: string | null, restrict = false, noRequests = false, noPolls = false): Filters {
