@@ -141,7 +141,7 @@ export class ZuxMissionResultsComponent extends ZuxElement {
     const worker = needsRebooking && assigneeOwnerDisplayName;
     const selectUser = () => this.emit('selectUser');
     const talkTo = (user?: Person | null) => renderPersonActions(this.extraActions, user);
-    const title = type === 'visit' ? 'ZUVEXAUSER' : 'FINISHEDBY';
+    const title = { visit: 'ZUVEXAUSER', kanban: 'ASSIGNEDTO' }[type ?? ''] ?? 'FINISHEDBY';
     return [
       ownerDisplayName
         ? renderFact(title, 'user', worker || this.renderPerson(owner, ownerDisplayName), selectUser, talkTo(owner))
