@@ -838,6 +838,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       }
       return [statuses, backend.mails.slice(before).filter(({ kind }) => kind === 'mail').length];
     }, [[400, 400, 200, 200, 200, 200, 200, 200, 429, 429], 300]],
+    ['the answers to a visit, and a word in them', 'who has the link of somebody who has left', async () => {
+      await backend.fill({ user: [{ _id: 'leaver', ...own, username: 'leaver', roles: ['admin'] } as EntityBase], missions: [{ _id: 'visited', ...MISSION, type: 'visit', status: 'booked', ownerRef: 'leaver' }] });
+      const who = { token: await (backend.accounts as LocalAccounts).signIn(stored('user', 'leaver')!) };
+      const link = async (editable: boolean) => (await run(who, 'getMissionExternalToken', { missionId: 'visited', editable })).body.data;
+      const links = [await link(true), await link(false)];
+      const read = () => Promise.all(links.map((each) => refusal(each, 'GET api/missions/visited')));
+      const before = await read();
+      await ask('admin', 'DELETE api/user/leaver');
+      return [before, await read(), await refusalOf(links[0], 'missionSaveRawData', { id: 'visited', missiondata: { a: { value: 'Ugly' } } })];
+    }, [[200, 200], [401, 200], 401]],
     ['everybody’s time, by a post with 30,000 documents', 'seller', () => refusalOf('seller', 'closedToReaders', { groups: ['all'], records: many(30_000, () => ({ id: 'form', collection: 'missiondescriptions' })) }), 400],
     ['words in the name of a colleague, as the title or the key of a text', 'seller', async () => {
       await backend.fill({ memos: [{ _id: 'own-memo', ...own, _acl: acl(['all'], 'seller') }] });
@@ -1904,7 +1914,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
         const settings = { type: 'mission', title: 'Window', recurrenceType: 'recurring', active: true, recurring: true, editorsRef: ['seller', 'manager'] };
         const { body } = await ask('office', 'POST api/missiondescriptions', { ...settings, recurrence: DAILY, storesQuery: { query: { where: { _id: 'far' } } } });
         const text = `text-of-${body._id}`;
-        await backend.fill({ translations: [{ ...own, _id: text, key: 'WINDOW_CCCCCCCC1', en: 'Window', missionDescriptionRef: body._id, _acl: acl(['all'], 'office') }] });
+        await backend.fill({ translations: [{ ...own, _id: text, key: 'WINDOW_CCCCCCCC1', value: 'Window', en: 'Window', missionDescriptionRef: body._id, _acl: acl(['all'], 'office') }] });
         expect((await ask(who, isText ? `PATCH api/translations/${text}` : `PATCH api/missiondescriptions/${body._id}`, change)).status).toBe(200);
         for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
         return backend.database.collection('missions').find({ descriptionRef: body._id }, EVERY_COMPANY).map(({ title, locationRef }) => `${String(title)} ${String(locationRef)}`);

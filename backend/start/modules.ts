@@ -3,6 +3,7 @@ import type { BackendModule } from '../backend';
 import { storesModule } from '../features/stores/stores.module';
 import { recordingsModule } from '../features/calls/recordings.module';
 import { campaignsModule } from '../features/campaigns/campaigns.module';
+import { languagesModule } from '../features/campaigns/languages.module';
 import { commerceModule } from '../features/commerce/commerce.module';
 import { exportsModule } from '../features/exports/exports.module';
 import { importsModule } from '../features/imports/imports.module';
@@ -18,8 +19,8 @@ import { heirsModule } from '../features/missions/heirs.module';
 import { openMissionsModule } from '../features/missions/open-missions.module';
 import { todoEndsModule } from '../features/missions/todo-ends.module';
 import { newsModule } from '../features/news/news.module';
-import { mailModule } from '../outbox/mail.module';
 import { photosModule } from '../features/photos/photos.module';
+import { mailModule } from '../outbox/mail.module';
 import { notificationsModule } from '../outbox/notifications.module';
 import { outboxModule } from '../outbox/outbox.module';
 import { recordNoticesModule } from '../outbox/record-notices.module';
@@ -91,12 +92,13 @@ export const modules: BackendModule[] = [
   storeFiguresModule,
   storesModule,
   campaignsModule,
+  languagesModule,
   closedStoresModule,
   heirsModule,
   openMissionsModule,
+  photosModule,
   todoEndsModule,
   incentivesModule,
-  photosModule,
   learningModule,
   learningFiguresModule,
   recommendationsModule,

@@ -1,8 +1,8 @@
 /** What is written for one language reaches everybody who reads it. */
+import { ENGLISH_ELSEWHERE } from './text-languages';
 import { currentLanguageCode } from './texts';
 
-/** American and Canadian English have menus of their own, and are English. */
-const spokenIn = (code: string): string => (['us', 'ca'].includes(code) ? 'en' : code);
+const spokenIn = (code: string): string => (ENGLISH_ELSEWHERE.includes(code) ? 'en' : code);
 
 /** The languages of posts and polls that somebody gets. */
 export const readLanguages = (code: string): [string, ...string[]] => ['all', ...new Set([code, spokenIn(code)])];

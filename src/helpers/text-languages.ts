@@ -9,3 +9,6 @@ export const TEXT_LANGUAGES: readonly string[] = [
   ...AVAILABLE_LANGUAGES, 'ar', 'bg', 'br', 'cz', 'de', 'el', 'es', 'et', 'he', 'hu', 'it', 'ja', 'kr', 'nl', 'pl', 'pt', 'ro', 'ru',
   'sk', 'sl', 'th', 'tr', 'ua', 'zhk', 'zhs', 'zht',
 ];
+
+/** American and Canadian English have menus of their own. What is written in English is written for their readers, too. */
+export const ENGLISH_ELSEWHERE: readonly string[] = ['us', 'ca'];

@@ -1,0 +1,49 @@
+/** In which language a form was written, and what its readers with another English than the British one get. */
+import { ENGLISH_ELSEWHERE } from '@helpers/text-languages';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { baseLanguageOf } from '@models/form-definition/normal-form';
+import type { EntityBase } from '@contract/wire';
+import type { BackendModule, Database, Derivation, EntityInput } from '../../backend';
+import { textsIn } from '../../query/values';
+import { changeEach } from '../../records/change-each';
+import { forEach } from '../../work/clocks';
+
+const FORMS = ['missiondescriptions', 'custommodels'];
+
+export const languagesModule: BackendModule = {
+  name: 'languages',
+  start(backend) {
+    const { database } = backend;
+    const withLanguage: Derivation = (form) => inLanguageOfAuthor(database, form);
+    const rules = [['translations', withEnglish] as const, ...FORMS.map((name) => [name, withLanguage] as const)];
+    for (const [name, rule] of rules) database.derive(name, rule);
+    // What was stored before is corrected at the start. Phones load only what has changed since they last asked, and need the texts alone.
+    void forEach(backend, database.collection('tenants').all(), async ({ _id }) => {
+      for (const [name, rule] of rules) {
+        const records = database.collection(name);
+        const by = { operation: 'translate', isSilent: name !== 'translations' };
+        await changeEach(records, records.parts({}, _id), by, (record) => rule(record, undefined) !== record && record);
+      }
+    });
+  },
+};
+
+/** American and Canadian readers get the English text, unless somebody has written one for them. */
+function withEnglish(text: EntityInput, before?: EntityBase): EntityInput {
+  const { en, value, language } = text as Record<string, unknown>;
+  const meant = textsIn([language, ...textsIn(text['copied'])]);
+  const written = [value, before?.['value'], before?.['en']];
+  const late = ENGLISH_ELSEWHERE.filter((code) => {
+    const read = text[code] || value;
+    return read !== en && written.includes(read) && !meant.includes(code);
+  });
+  return en && late.length ? { ...text, ...Object.fromEntries(late.map((code) => [code, en])) } : text;
+}
+
+/** Sheets of answers say "Yes" in the language of the form. Lessons have the language of their course. */
+function inLanguageOfAuthor(database: Database, form: EntityInput): EntityInput {
+  if (form['baseLanguage'] || form['type'] === 'lesson') return form;
+  const author = database.collection('user').get(String((form as EntityBase)._acl?.creator));
+  const baseLanguage = baseLanguageOf(form as FormDefinition) ?? author?.['language'];
+  return baseLanguage ? { ...form, baseLanguage } : form;
+}
