@@ -75,6 +75,8 @@ export interface PublicLink {
   id: string;
   /** Whether the user of the link may fill in the mission. */
   editable?: boolean;
+  /** Whoever has made such a link: it ends with his access. */
+  makerRef?: string;
 }
 
 export interface Call {

@@ -48,6 +48,6 @@ async function linkToken(
   if (!record) throw notFound();
   if (caller.link) throw forbidden();
   if (editable && !mayFillIn(caller, record)) checkMayAssign(backend.database, caller, record);
-  const link = { collectionName, id, ...(editable && { editable }) };
+  const link = { collectionName, id, ...(editable && { editable, makerRef: caller.userId }) };
   return { token: await accounts.linkToken(caller, link, LINK_SECONDS[collectionName]) };
 }

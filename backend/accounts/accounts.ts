@@ -193,6 +193,7 @@ export class LocalAccounts implements Accounts {
 
   private callerOfLink(claims: Claims, link: PublicLink): Caller | undefined {
     if (!this.database.collection(link.collectionName).get(link.id)) return undefined;
+    if (link.makerRef && !this.callerOfUser(link.makerRef, claims._tenantRef)) return undefined;
     const { _id: userId, _tenantRef: tenantId, _tenantName: tenantName } = claims;
     return { userId, tenantId, tenantName, groups: [], roles: [], isAdmin: false, isOperator: false, link };
   }
