@@ -1,5 +1,6 @@
 import { readSheetRows } from '@contract/sheet-rows';
 import { type TestBackend, acl, startTestBackend } from '../../testing/test-backend';
+import { sheetWords } from '../exports/cells';
 
 let backend: TestBackend;
 const ADDRESS = '?campaign_id=window&time_zone=Europe/Paris';
@@ -195,4 +196,11 @@ it('keeps to what the form allows, reads each of several answers, and calculates
 it('takes nothing from who only reads the campaign', async () => {
   expect((await send('seller', '_id;How many labels?\na;99')).status).toBe(403);
   expect(backend.database.collection('missiondatas').get('a')).not.toMatchObject({ labels: { value: 99 } });
+});
+
+it('writes money in the currency of the company', async () => {
+  const tenants = backend.database.collection('tenants');
+  await backend.fill({ currencies: [{ _id: 'GBP', symbol: '£' }] });
+  await tenants.put([{ ...tenants.get('garden')!, currency: 'GBP' }]);
+  expect(sheetWords(backend, 'garden').price(7.49)).toBe('7.49 £');
 });

@@ -73,11 +73,13 @@ export function sheetWords({ database, settings }: Backend, tenantId: string, fo
   const say = sayIn(database, tenantId, language);
   const [own, english] = [language, 'en'].map((code) => dictionaryOf(code, settings.clientDir));
   const key = (name: string): string => own?.[name.toUpperCase()] ?? english?.[name.toUpperCase()] ?? say(name);
+  const currency = String(database.collection('tenants').get(tenantId)?.['currency']);
+  const sign = String(database.collection('currencies').get(currency)?.['symbol'] ?? key('CURRENCY'));
   return {
     say,
     key,
     number: String,
-    price: (value) => `${Math.round(value * 100) / 100} ${key('CURRENCY')}`,
+    price: (value) => `${Math.round(value * 100) / 100} ${sign}`,
     date: (value, as) => {
       const onClock = (moment: Date): Date => (timeZone ? clockIn(timeZone, moment) : moment);
       if (as === 'day') return dayOf(value, onClock);
