@@ -67,7 +67,10 @@ export async function importRows(
       const stored = collection.get(id);
       // The sheet of another list or dataset is copied into this one, and changes nothing there.
       const isFromElsewhere = stored ? stored['custommodelRef'] !== dataset?._id : !collection.latestVersion(id);
-      return dataset && isFromElsewhere ? null : backend.records.get(caller, collectionName, id);
+      if (dataset && isFromElsewhere) return null;
+      const found = backend.records.get(caller, collectionName, id);
+      if (!found) throw new BadCell('IMPORTIDUNKNOWN', '_id', id);
+      return found;
     },
     added: addedColumns(backend.database, caller.tenantId, collectionName, say),
     ...(collectionName === 'incentivesKpi' && { rowOf: salesRow(backend.database), told: SALES_NAMES }),
@@ -81,6 +84,8 @@ export async function importRows(
   const complete = completer(backend, caller, collectionName, dataset);
   const idOf = rowIds(backend, caller, request);
   const recognise = await recogniser(backend, caller, collectionName, sheet);
+  const ids = new Set<string>();
+  const repeated = new Set(sheet.ids().filter((id) => ids.size === ids.add(id).size));
   const data = rows.slice(1);
   // When somebody deletes the dataset meanwhile, he wants no further rows.
   const isWanted = (): boolean => !dataset || !!backend.database.collection('custommodels').get(dataset._id);
@@ -108,6 +113,8 @@ export async function importRows(
           ({ known, record } = sheet.read(row, mistakes, recognised));
         }
         const isChanged = !known || Object.keys(record).length > 0;
+        // Somebody has copied a row for a new record, and left the id in it.
+        if (known && isChanged && repeated.has(known._id)) throw new BadCell('IMPORTTWICE', '_id', known._id);
         const completed = isChanged ? await complete(record, known, mistakes) : record;
         if (isChanged && !mistakes.length) good.push({ number, known, record: known ? completed : { ...completed, _id } });
       } catch (error) {

@@ -374,6 +374,26 @@ describe('A sheet without ids that comes again', () => {
     expect(own('products', 'title', 'Tin').map(({ title }) => title)).toEqual(['Tin A', 'Tin B', 'Tin C']);
   });
 
+  it('leaves alone what only has the same number', async () => {
+    const head = 'title;reference;catalogRef';
+    await backend.fill({ catalogs: [{ _id: 'cave', title: 'Cave', _tenantRef: 'garden', _acl: acl(['all']), group: ['all'] }] });
+    expect(await send('admin', 'products', [head, 'Wine A;800;Cave', 'Wine B;801;Cave'])).toEqual([]);
+    const refused = (row_number: number, message: string, column: string, value: string) => ({ row_number, message, data: { column, value } }); // prettier-ignore
+    expect(await send('office', 'products', ['title;reference', 'Wine C;800'])).toEqual([refused(2, 'IMPORTOTHERNAME', 'reference', '800')]); // prettier-ignore
+    expect(await send('office', 'products', [head, 'Wine C;800;Cave', 'Wine D;800;Cave'])).toEqual([refused(3, 'IMPORTTWICE', 'reference', '800')]); // prettier-ignore
+    expect(own('products', 'title', 'Wine').map(({ title }) => title)).toEqual(['Wine C', 'Wine B']);
+    // A row was copied for a new product, with its id.
+    const [, second] = own('products', 'title', 'Wine');
+    expect(await send('admin', 'products', ['_id;title', `${second!._id};Wine B`, `${second!._id};Wine E`])).toEqual([refused(3, 'IMPORTTWICE', '_id', second!._id)]); // prettier-ignore
+
+    const shop = 'title;address;group;clientid';
+    expect(await send('admin', 'locations', [shop, 'Tent 1;1 Quai, Lyon;all;0301'])).toEqual([]);
+    const other = await send('office', 'locations', [shop, 'Tent 2;2 Quai, Paris;all;0301']);
+    expect(other).toEqual([refused(2, 'IMPORTOTHERNAME', 'clientid', '0301')]);
+    expect(await send('office', 'locations', [shop, 'Tent 3;1 Quai, Lyon;all;0301'])).toEqual([]);
+    expect(own('locations', 'title', 'Tent').map(({ title }) => title)).toEqual(['Tent 3']);
+  });
+
   it('corrects stores by their number, groups by their place, and leaves a store where somebody has set it', async () => {
     const stores = (phone: string) => [
       'title;address;group;clientid;contactphone;placesearch',

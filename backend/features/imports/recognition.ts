@@ -12,7 +12,7 @@ const isSame = (one: unknown, other: unknown): boolean => {
 const keyOf = (name: unknown): string => withoutZeros(plain(name));
 
 /**
- * Answers the id of the record that has the values of a row; null when a cell that would tell was refused. Each record is found once, and not if
+ * Answers the id of the record that has the values of a row; null when a cell that would tell was refused. A record is found once, and not if
  * another row names its `_id`.
  */
 export async function recogniser(
@@ -26,6 +26,7 @@ export async function recogniser(
   if (!head) return () => undefined;
   const others = places.filter((field) => sheet.headOf(field));
   const taken = new Set(sheet.ids());
+  const met = new Set<string>();
   const named = new Map<string, EntityBase[]>();
   for (const record of await records.findInTurns(caller, collectionName, {
     where: collectionName === 'groups' ? OF_PEOPLE : {},
@@ -43,8 +44,17 @@ export async function recogniser(
       .filter((record) => others.every((field) => !row[field] || isSame(record[field], row[field])));
     const exact = fitting.filter((record) => [name, ...others].every((field) => isSame(record[field], row[field])));
     const [found, another] = exact.length ? exact : fitting;
-    if (another) throw new BadCell('IMPORTSEVERAL', head, String(row[name]));
-    if (found) taken.add(found._id);
-    return found?._id;
+    const refuse = (key: string): never => {
+      throw new BadCell(key, head, String(row[name]));
+    };
+    if (another) refuse('IMPORTSEVERAL');
+    if (!found) return undefined;
+    // Two companies, or two catalogues, may give one number to different things.
+    const differs = (field: string): boolean => !!row[field] && !isSame(found[field], row[field]);
+    const isElsewhere = places.length ? places.some((field) => found[field] && !row[field]) : differs('address');
+    if (differs('title') && isElsewhere) refuse('IMPORTOTHERNAME');
+    if (met.has(found._id)) refuse('IMPORTTWICE');
+    met.add(found._id);
+    return found._id;
   };
 }

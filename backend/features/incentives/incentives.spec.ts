@@ -154,7 +154,7 @@ describe('incentives', () => {
     expect(errors.map(({ row_number, message }) => [row_number, message]).sort()).toEqual([
       [3, 'IMPORTNUMBER'],
       [4, 'SALESOFNOPARTICIPANT'],
-      [5, 'IMPORTUNKNOWN'],
+      [5, 'IMPORTIDUNKNOWN'],
     ]);
     expect(await sums('mine', 'manager')).toEqual({ seller: 10 + 2 + 3 + 4 + 50.5 });
 
