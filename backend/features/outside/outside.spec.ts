@@ -28,6 +28,16 @@ it.each([
   ['a province', 'input=London, ON, Canada', ['London, ON, Canada', 'place']],
   ['a country behind letters that mean nothing here', 'input=Milano, MI, Italia', ['Milan, Italy', 'place']],
   ['a town, not the country of that name', 'input=Calle Real 5, Granada', ['Calle Real 5, Granada, Spain', 'geocoder']],
+  [
+    'the capital of the country of that name',
+    'input=20 Rue de Strasbourg, 2561 Luxembourg',
+    ['20 Rue de Strasbourg, 2561 Luxembourg, Luxembourg', 'geocoder'],
+  ],
+  [
+    'a town that ends like a state',
+    'input=12 rue de la Paix, 50000 SAINT LO',
+    ['12 rue de la Paix, 50000 Saint-Lô, France', 'geocoder'],
+  ],
   ['a street in a Greek town', 'input=Ερμού 12, 105 63 Αθήνα', ['Ερμού 12, 105 63 Athens, Greece', 'geocoder']],
   ['a Greek town by its letters', 'input=Ηλιούπολη', ['Ilioúpoli, Greece', 'place']],
   [

@@ -107,7 +107,7 @@ export function findPlaces(text: string, language: string, limit: number, near?:
   const country = parts.length > 1 ? countries.get(last) : undefined;
   const inCountry = country ? placesWithRegion(parts.slice(0, -1), (town) => town.country === country) : undefined;
   // "Georgia" is a state, too, and Luxembourg a town. But no store in Poland lies in the American town of that name.
-  const found = inCountry ?? placesWithRegion(parts, (town) => !country || town.plain !== last);
+  const found = inCountry ?? placesWithRegion(parts, (town) => !country || town.country === country || town.plain !== last);
   const meant = new Map(found?.towns.map((town) => [town.cityId, town]));
   return sortedBy([...meant.values()], near)
     .slice(0, limit)
@@ -123,7 +123,8 @@ function placesWithRegion(given: string[], isThere: IsThere): Found | undefined 
   return (
     placesIn(parts, (town) => isThere(town) && stateOf(town) === region, parts.length - 1) ??
     placesIn(parts, (town) => isThere(town) && town.country === region) ??
-    placesIn(parts, isThere)
+    placesIn(parts, isThere) ??
+    placesIn(given, isThere)
   );
 }
 
