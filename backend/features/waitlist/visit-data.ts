@@ -5,7 +5,9 @@ import type { CountryCode } from 'libphonenumber-js/min';
 import type { Database } from '../../backend';
 import { invalid } from '../../http/errors';
 import { isMailAddress } from '../../outbox/mail-address';
+import { positionOf } from '../../query/places';
 import { datasetsExtending, fieldsOfDatasets } from '../../records/dataset-fields';
+import { searchPlaces } from '../outside/place-search';
 import type { QueueStore } from './queue';
 
 /** Fields that only the backend sets, even when a dataset asks for them. */
@@ -24,6 +26,8 @@ const LONGEST_TEXT = 500;
 /** In seconds: a shorter booking is a mistake, such as minutes in the place of seconds. */
 const SHORTEST_VISIT = 60;
 const MOST_PEOPLE = 1000;
+/** In metres. */
+const FARTHEST_TOWN = 300_000;
 
 export type Entered = Partial<Visit> & Record<string, unknown>;
 
@@ -92,8 +96,16 @@ async function internationalPhone(text: string, store: QueueStore): Promise<stri
     const names = ['en', 'fr'].map((language) => new Intl.DisplayNames(language, { type: 'region' }));
     return country ? getCountries().find((code) => names.some((name) => name.of(code)?.toLowerCase() === country)) : undefined;
   };
-  const country = parse(String(store['contactphone'] ?? ''))?.country ?? ofAddress();
+  const known = parse(String(store['contactphone'] ?? ''))?.country ?? ofAddress();
+  const country = known ?? (text.startsWith('+') ? undefined : await countryAt(store['_geoloc']));
   const number = parse(text, country);
   if (!number?.isValid()) throw invalid(REFUSED.phone);
   return number.number;
+}
+
+async function countryAt(place: unknown): Promise<CountryCode | undefined> {
+  const [longitude, latitude] = positionOf(place) ?? [];
+  if (longitude === undefined || latitude === undefined) return undefined;
+  const [town] = await searchPlaces({ near: [latitude, longitude], radius: FARTHEST_TOWN, language: 'en', limit: 1 });
+  return town?.address_components?.find(({ types }) => types.includes('country'))?.short_name as CountryCode | undefined;
 }

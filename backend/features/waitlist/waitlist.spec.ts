@@ -24,6 +24,7 @@ describe('the queue of a store', () => {
         { _id: 'small', ...STORE, maxServingActive: true, maxServing: 1 },
         { _id: 'closed', ...STORE, openingHours: closed },
         { _id: 'calm', ...STORE },
+        { _id: 'silent', ...STORE, contactphone: undefined, address: '1 Rue X, 69002 Lyon', _geoloc: [4.84, 45.76] },
         { _id: 'off', ...STORE, activateWaitlist: false },
         { _id: 'other', ...STORE, _acl: acl(['south']) },
       ],
@@ -60,6 +61,10 @@ describe('the queue of a store', () => {
     const { body } = await call('createVisit', { locationRef: 'calm', visit: { name: 'Hal', partySize: 1 }, joined });
     expect(body).toMatchObject({ position: 1 });
     for (const { _id } of [served, here, body as Visit]) await move(_id, 'COMPLETE');
+  });
+
+  it('knows the country of a phone number by where the store is', async () => {
+    expect(await added('silent', { name: 'Ada', phone: '06 39 98 00 01' })).toMatchObject({ phone: '+33639980001' });
   });
 
   it('moves people from the line to the counter and out, and everybody in the store sees it at once', async () => {
