@@ -4,10 +4,11 @@ import type { EntityBase, SubQuery, Where } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
+import { plainAnswers } from '@core/services/missions/card-answers';
 import { updateCampaignKanban } from '@core/services/missions/creation/default-form';
 import { SessionService } from '@core/session/session.service';
 import { dayOf, endOfUnit } from '@helpers/dates';
-import { changedValues, getAtPath, isEmptyValue, isRecord } from '@helpers/objects';
+import { changedValues, getAtPath, isEmptyValue } from '@helpers/objects';
 import { userDisplayName } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -64,7 +65,7 @@ export class KanbansService {
       sorts: [{ colId: '_ect', sort: 'asc' }],
     };
     const { data } = (await firstValueFrom(this.broker.getAll<KanbanCard>(request))) as PagedResult<KanbanCard>;
-    return data.map(withPlainAnswers);
+    return data.map(plainAnswers);
   }
 
   async getGroups(boardId: string): Promise<BacklogGroup[]> {
@@ -132,9 +133,8 @@ export class KanbansService {
 
   async getCard(cardId: string): Promise<KanbanCard> {
     const fields = [...missiondataFields, 'mission.*'];
-    return withPlainAnswers(
-      (await firstValueFrom(this.broker.getById<KanbanCard>('missiondatas', cardId, fields))) as KanbanCard,
-    );
+    const card = await firstValueFrom(this.broker.getById<KanbanCard>('missiondatas', cardId, fields));
+    return (card && plainAnswers(card)) as KanbanCard;
   }
 
   /** Saves changes of a card, and the fields that its mission has, too. */
@@ -237,16 +237,6 @@ export class KanbansService {
     return firstValueFrom(this.broker.patch('missions', { _id: missionId, ...change }));
   }
 }
-
-/** Answers in cards are plain values. Those that were once filled in like a mission lie in objects, with the type of their question. */
-const withPlainAnswers = (card: KanbanCard): KanbanCard =>
-  card &&
-  (Object.fromEntries(
-    Object.entries(card).map(([name, answer]: [string, unknown]) => [
-      name,
-      isRecord(answer) && 'fieldType' in answer ? answer['value'] : answer,
-    ]),
-  ) as unknown as KanbanCard);
 
 const ownerOf = (owner?: User | null) => ({
   ownerRef: owner?._id ?? null,

@@ -3,6 +3,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, signal } from '@angular/core';
 import { mayPass } from '@core/data/failures';
 import { isOfflineId } from '@core/data/offline-id';
+import { plainAnswers, typedTodos } from '@core/services/missions/card-answers';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
@@ -280,13 +281,17 @@ export class MissionResultsPageComponent extends MissionPage {
     await this.showAnswers(mission, answers);
   }
 
-  private async showAnswers({ _id }: Mission, answers: FormData): Promise<void> {
+  private async showAnswers({ _id, type }: Mission, given: FormData): Promise<void> {
+    const isCard = type === 'kanban';
+    const answers = isCard ? plainAnswers(given) : given;
     this.answers.set(answers);
     this.isRead.set(true);
-    if (!hasTodos(answers) || this.network.isOffline()) return;
+    const withTasks = isCard ? typedTodos(answers, this.fields()) : answers;
+    if (!hasTodos(withTasks) || this.network.isOffline()) return;
     const todos = await this.missions.getTodos(_id);
     this.todos.set(todos);
-    this.answers.set(withTodos(answers, todos));
+    const current = withTodos(withTasks, todos);
+    this.answers.set(isCard ? { ...answers, ...plainAnswers(current) } : current);
   }
 
   private async readAnswers(mission: Mission): Promise<unknown> {

@@ -10,6 +10,7 @@ import { ProceduresService } from '@core/data/procedures.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { ANSWERS_CHANGED, namesOf, questionsIn } from '@core/services/missions/answer-changes';
+import { plainAnswers, typedTodos } from '@core/services/missions/card-answers';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { OFFLINE_PREFIX } from '@core/data/offline-id';
 import { MissionKeeper, isBookedOffline, missionKey } from '@core/services/missions/mission-keeper';
@@ -177,11 +178,10 @@ export class MissionSubmissions {
     fields: readonly FormField[],
     save: (lists: Record<string, unknown>) => Promise<unknown>,
   ): Promise<void> {
-    const lists = fields.filter(({ name, type }) => (type === 'todo' || type === 'task') && answers[name]);
-    const typed = lists.map(({ name, type }) => [name, { fieldType: type, value: deepCopy(answers[name]) }] as const);
-    const todos = todosOfAnswers(this.creator, card, Object.fromEntries(typed), fields);
+    const lists = deepCopy(typedTodos(answers, fields));
+    const todos = todosOfAnswers(this.creator, card, lists, fields);
     if (!todos.length) return;
-    await save(Object.fromEntries(typed.map(([name, { value }]) => [name, value])));
+    await save(plainAnswers(lists));
     await this.createTodos(card, todos);
   }
 
