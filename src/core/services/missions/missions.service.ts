@@ -49,6 +49,11 @@ const dateOf = (value: Date | string | undefined) => (value ? new Date(value).to
 /** Members that are removed when the mission is given back. */
 const OF_ITS_OWNER = ['status', 'owner', 'ownerRef', 'sharedWithUsersRef', 'sharedWith', 'refusal', 'progress'] as const;
 
+/** Whether others have gone on with a process from where it is on the device. */
+const isFurther = ({ status, workflowState }: Mission, here: Mission): boolean =>
+  Boolean(here.hasWorkflow) && (status === 'finished' || workflowState?.stepId !== here.workflowState?.stepId);
+const ownerOf = ({ owner, ownerRef, ownerDisplayName }: Mission) => ({ owner, ownerRef, ownerDisplayName });
+
 /** Has the form of the backend's refusals, so that people read the reason. */
 const formMissing = () => Object.assign(new Error('The form is not here'), { error: { error: { name: 'MISSIONFORMMISSING' } } });
 
@@ -321,8 +326,8 @@ export class MissionsService extends MissionFilters {
           const byKey = new Map(kept.map((mission) => [missionKey(mission), mission]));
           const data = page.data.map((mission) => {
             const here = byKey.get(missionKey(mission));
-            const isAhead = here && isNewerHere(here);
-            return withDistance(isAhead ? { ...mission, ...here } : mission, position);
+            const shown = here && isNewerHere(here) ? { ...mission, ...here } : mission;
+            return withDistance(here?.refusal && isFurther(mission, here) ? { ...shown, ...ownerOf(mission) } : shown, position);
           });
           return { ...page, data };
         }),

@@ -243,6 +243,25 @@ describe('missions on the device', () => {
     expect(await TestBed.inject(MissionKeeper).getAllMissionsFromCache()).toEqual([{ ...mission, isKeptAhead: true }]);
   });
 
+  it('name whoever has their next step, and not somebody whose answers to the first one were refused', async () => {
+    backend.start();
+    const refused = {
+      ...mission,
+      hasWorkflow: true,
+      status: 'booked',
+      owner: { _id: 'me' },
+      ownerRef: 'me',
+      refusal: 'WORKFLOWMOVED',
+    };
+    await TestBed.inject(MissionKeeper).addMissionToCache({ ...refused, _id: `offline_${mission._id}` } as Mission);
+    const shown = async (stepId?: string) => {
+      const data = [{ ...mission, hasWorkflow: true, workflowState: stepId ? { stepId } : null, ownerRef: 'you' } as Mission];
+      return (await firstValueFrom(TestBed.inject(MissionsService).getPendingTransform()({ count: 1, data }))).data[0];
+    };
+    expect(await shown('second')).toMatchObject({ refusal: 'WORKFLOWMOVED', owner: undefined, ownerRef: 'you' });
+    expect(await shown()).toMatchObject({ ownerRef: 'me' });
+  });
+
   it('that were begun without a network have their form after a restart with one', async () => {
     backend.start({ [`GET missions/${mission._id}`]: { ...mission, description: form } });
     const [missions, keeper] = [TestBed.inject(MissionsService), TestBed.inject(MissionKeeper)];
