@@ -1,5 +1,6 @@
 /** Charts about requests: how many were opened and closed over time, and at which step the others wait. */
 import type { PipelineStage } from '@contract/wire';
+import { columnTitle } from '@grid/modes/board-columns';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import { currentStep } from '@models/form-definition/workflow-place';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
@@ -79,7 +80,7 @@ interface Waiting {
 function placeOf({ _id, steps, columns }: Waiting): { title?: string; at: number } {
   if (columns?.length) {
     const at = columns.findIndex((column) => column._id === _id.columnId);
-    return { title: columns[at]?.title, at };
+    return { title: columns[at] && columnTitle(columns[at].title), at };
   }
   const step = currentStep({ workflowState: { stepId: _id.stepId ?? undefined } }, steps);
   return { title: step?.title, at: step && steps ? steps.indexOf(step) : -1 };
