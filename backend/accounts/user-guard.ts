@@ -33,12 +33,13 @@ function guardUser({ database, caller, record, before }: Entry): void {
   record['username'] ??= record['email'];
   if (!nameOf(record, 'username')) throw invalid('USERNAMEREQUIRED');
   const isRenamed = SIGN_IN_NAMES.some((field) => nameOf(record, field) !== nameOf(before, field));
-  if (isRenamed && isNameTaken(database, { ...record, _id: before?._id })) throw invalid('USERNAMEEXISTS');
+  if (isRenamed) refuseTakenName({ database, record: { ...record, _id: before?._id } });
 }
 
-/** For users who come back: somebody else may have taken the name meanwhile. */
-function refuseTakenName({ database, record }: Entry): void {
-  if (isNameTaken(database, record)) throw invalid('USERNAMEEXISTS');
+/** Also for users who come back: somebody else may have taken the name meanwhile. */
+function refuseTakenName({ database, record }: Pick<Entry, 'database' | 'record'>): void {
+  if (!isNameTaken(database, record)) return;
+  throw invalid(isNameTaken(database, { ...record, email: '' }) ? 'USERNAMEEXISTS' : 'EMAILISUSERNAME');
 }
 
 /** Checks accounts that are stored together. */

@@ -133,8 +133,12 @@ describe('records over HTTP', () => {
     expect(body).toMatchObject({ language: 'fr', roles: ['store'], _tenantRef: 'garden', _acl: acl(['north-1']) });
     expect((await backend.call('seller', 'PATCH', '/api/user/manager', { language: 'fr' })).status).toBe(403);
     expect((await backend.call('office', 'PATCH', '/api/user/office', { roles: ['admin'] })).status).toBe(403);
-    for (const username of ['OFFICE', 'office@example.org']) {
-      expect((await backend.call('seller', 'PATCH', '/api/user/seller', { username })).body.error.message).toBe('USERNAMEEXISTS');
+    for (const [change, message] of [
+      [{ username: 'OFFICE' }, 'USERNAMEEXISTS'],
+      [{ username: 'office@example.org' }, 'USERNAMEEXISTS'],
+      [{ email: 'office' }, 'EMAILISUSERNAME'],
+    ] as const) {
+      expect((await backend.call('seller', 'PATCH', '/api/user/seller', change)).body.error.message).toBe(message);
     }
     expect((await backend.call('seller', 'POST', '/api/user/archive', { ids: ['seller'] })).status).toBe(403);
   });
