@@ -49,6 +49,7 @@ export const seed: Seed = (context) => {
     kanbanType: 'default',
     active: true,
     uniqueKeyPrefix: 'WIN',
+    baseLanguage: 'en',
     kanbanColumns: COLUMNS.map((column, at) => ({ _id: columnId(at), ...column })),
     backlogGroups: GROUPS.map((name, at) => ({ id: id('board group', at), name })),
     slides: [

@@ -68,6 +68,7 @@ export const seed: Seed = (context) => {
   const dataset: EntityBase = {
     _id: id('works'),
     title: TITLE,
+    baseLanguage: 'en',
     name: NAME,
     customAppRef: id('app'),
     group: [companyGroupId],
