@@ -198,9 +198,10 @@ it('takes nothing from who only reads the campaign', async () => {
   expect(backend.database.collection('missiondatas').get('a')).not.toMatchObject({ labels: { value: 99 } });
 });
 
-it('writes money in the currency of the company', async () => {
+it('speaks the language of the form, and writes money in the currency of the company', async () => {
   const tenants = backend.database.collection('tenants');
   await backend.fill({ currencies: [{ _id: 'GBP', symbol: '£' }] });
   await tenants.put([{ ...tenants.get('garden')!, currency: 'GBP' }]);
-  expect(sheetWords(backend, 'garden').price(7.49)).toBe('7.49 £');
+  const { key, price } = sheetWords(backend, 'garden', entry('french', { baseLanguage: 'fr' }));
+  expect([key('ZUVEXAYES'), key('VALIDATED'), price(7.49)]).toEqual(['Oui', 'Validée', '7.49 £']);
 });

@@ -8,6 +8,7 @@ import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
 import { dayOf, parseDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { twoDigits, titleOfRecord } from '@helpers/text';
+import { fillText } from '@helpers/texts';
 import { clockIn } from '@helpers/time-zones';
 import { type Wording, answerText } from '@models/form-definition/answer-text';
 import type { FormField } from '@models/form-definition/definition';
@@ -72,7 +73,7 @@ export function sheetWords({ database, settings }: Backend, tenantId: string, fo
   const language = String(form?.['baseLanguage'] ?? 'en');
   const say = sayIn(database, tenantId, language);
   const [own, english] = [language, 'en'].map((code) => dictionaryOf(code, settings.clientDir));
-  const key = (name: string): string => own?.[name.toUpperCase()] ?? english?.[name.toUpperCase()] ?? say(name);
+  const key = (name: string): string => fillText(own?.[name.toUpperCase()] ?? english?.[name.toUpperCase()] ?? say(name));
   const currency = String(database.collection('tenants').get(tenantId)?.['currency']);
   const sign = String(database.collection('currencies').get(currency)?.['symbol'] ?? key('CURRENCY'));
   return {
