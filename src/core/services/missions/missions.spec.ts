@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
+import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
+import { selectRecords } from '@core/data/offline/offline-evaluator';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import '@core/session/permissions';
@@ -332,6 +334,21 @@ describe('missions on the device', () => {
     await cache.saveOffline('missions', { _id: 'ticked', todo: { values: [{ finished: { value: true } }] } }, { merge: true });
     await keeper.forgetEnded([...ended, ...todos], 'me');
     expect((await keeper.getAllMissionsFromCache()).map(({ _id }) => _id).sort()).toEqual(['shared', 'ticked']);
+  });
+
+  it('open from their campaign: what somebody has begun, then a step that waits for him, then what is new, then what he has done', () => {
+    backend.start();
+    Object.assign(TestBed.inject(SessionService), { user: { _id: 'me', locationRef: 'lyon' }, userId: 'me', groups: ['north'] });
+    const missions = [
+      { _id: 'passed on', workflowState: { stepId: 'check', userRefs: ['you'], group: [] } },
+      { _id: 'done', status: 'finished', ownerRef: 'me' },
+      { _id: 'new', locationRef: 'lyon' },
+      { _id: 'my step', workflowState: { stepId: 'look', userRefs: [], group: ['north'] } },
+      { _id: 'begun', status: 'booked', ownerRef: 'me' },
+    ] as EntityBase[];
+    const steps = TestBed.inject(MissionsService).getMeantFilters();
+    const found = steps.map((filters) => selectRecords(missions, { filters }).map(({ _id }) => _id));
+    expect(found.slice(0, -1)).toEqual([['begun'], ['my step'], ['new'], ['done']]);
   });
 
   it('are listed for their store, and a store manager sees the own one', () => {
