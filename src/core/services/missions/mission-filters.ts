@@ -11,8 +11,9 @@ import { type DateInput, endOfUnit, startOfUnit } from '@helpers/dates';
 import { getDistance } from '@helpers/distance';
 import { isDeepEqual } from '@helpers/objects';
 import { readLanguages } from '@helpers/read-languages';
+import { RECORD_STATES } from '@helpers/record-states';
 import type { FilterField, Filters, FormField } from '@models';
-import { is, oneOf } from '@models/filters';
+import { inState, is, oneOf } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import { storeFields } from '@models/shared/relations';
 import * as fields from './mission-fields';
@@ -191,7 +192,8 @@ export abstract class MissionFilters {
   getMissionToValidateFilters(locationId?: string | null, restrict = false, noRequests = false, noPolls = false): Filters {
     const types = ['todo', 'mission', ...(noRequests ? [] : ['service']), ...(noPolls ? [] : ['poll'])];
     const group = [
-      ...[is('status', 'inq', ['finished']), is('validated', 'nin', [true, false]), oneOf('type', types)],
+      ...inState(RECORD_STATES.verdict.tobevalidated),
+      oneOf('type', types),
       ...when(locationId, is('locationRef', 'inq', [locationId])),
     ];
     return this.updateRestrictToUser([group], restrict);
@@ -257,7 +259,7 @@ export abstract class MissionFilters {
   }
 
   getVisitToValidateFilters(): Filters {
-    return [[is('type', 'inq', ['visit']), is('status', 'inq', ['finished']), is('validated', 'nin', [true, false])]];
+    return [[is('type', 'inq', ['visit']), ...inState(RECORD_STATES.verdict.tobevalidated)]];
   }
 
   /**
