@@ -4,29 +4,37 @@ import type { FormDefinition } from '@models/form-definition/definition';
 import { baseLanguageOf } from '@models/form-definition/normal-form';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Database, Derivation, EntityInput } from '../../backend';
+import { EVERY_COMPANY } from '../../database/companies';
 import { textsIn } from '../../query/values';
 import { changeEach } from '../../records/change-each';
-import { forEach } from '../../work/clocks';
 
 const FORMS = ['missiondescriptions', 'custommodels'];
+const CORRECTED = 'languages';
+
+type Rules = [collection: string, rule: Derivation][];
 
 export const languagesModule: BackendModule = {
   name: 'languages',
   start(backend) {
     const { database } = backend;
     const withLanguage: Derivation = (form) => inLanguageOfAuthor(database, form);
-    const rules = [['translations', withEnglish] as const, ...FORMS.map((name) => [name, withLanguage] as const)];
+    const rules: Rules = [['translations', withEnglish], ...FORMS.map((name): Rules[number] => [name, withLanguage])];
     for (const [name, rule] of rules) database.derive(name, rule);
-    // What was stored before is corrected at the start. Phones load only what has changed since they last asked, and need the texts alone.
-    void forEach(backend, database.collection('tenants').all(), async ({ _id }) => {
-      for (const [name, rule] of rules) {
-        const records = database.collection(name);
-        const by = { operation: 'translate', isSilent: name !== 'translations' };
-        await changeEach(records, records.parts({}, _id), by, (record) => rule(record, undefined) !== record && record);
-      }
-    });
+    correctStored(database, rules).catch((error: unknown) => backend.app.log.error(error));
   },
 };
+
+/** The first start corrects what was stored before. Phones load only what has changed since they last asked, and of this the texts alone. */
+async function correctStored(database: Database, rules: Rules): Promise<void> {
+  const settings = database.collection('settings');
+  if (settings.get(CORRECTED)) return;
+  for (const [name, rule] of rules) {
+    const records = database.collection(name);
+    const by = { operation: 'translate', isSilent: name !== 'translations' };
+    await changeEach(records, records.parts({}, EVERY_COMPANY), by, (record) => rule(record, undefined) !== record && record);
+  }
+  await settings.put([{ _id: CORRECTED }]);
+}
 
 /** American and Canadian readers get the English text, unless somebody has written one for them. */
 function withEnglish(text: EntityInput, before?: EntityBase): EntityInput {

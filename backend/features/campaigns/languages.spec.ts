@@ -35,6 +35,7 @@ it('corrects texts that were stored before, so that phones load them', async () 
   const _lmt = new Date('2026-01-01');
   const stored = { ...text, _tenantRef: 'garden', _lmt };
   await backend.fill({ translations: [{ ...stored, _id: 'old', en: 'Price' }, { ...stored, _id: 'right' }] }); // prettier-ignore
+  await backend.database.collection('settings').delete(['languages']);
   void languagesModule.start?.(backend);
   await vi.waitFor(() => expect(read('old')).toMatchObject({ us: 'Price', ca: 'Price' }));
   expect(read('old')._lmt).not.toEqual(_lmt);
