@@ -15,9 +15,16 @@ it('opens a task again that is marked the same way, and lets go who had taken it
 it('counts what is done', () => {
   const [done, open] = [{ finished: { value: true } }, { finished: { value: null } }];
   expect([todoProgress([]), todoProgress([done, open, open]), todoProgress([done])]).toEqual([0, 33, 100]);
-  expect([isOfOthers({}, 'me'), isOfOthers({ user: { value: me } }, 'me'), isOfOthers({ user: { value: me } }, 'you')]).toEqual([
-    ...[false, false, true],
-  ]);
+});
+
+it.each([
+  ['of nobody', {}, undefined, false],
+  ['of nobody, in my to-do', {}, 'me', false],
+  ['of nobody, in the to-do of a colleague', {}, 'you', true],
+  ['of mine, in the to-do of a colleague', { user: { value: me } }, 'you', false],
+  ['of a colleague, in my to-do', { user: { value: { _id: 'you' } } }, 'me', true],
+])('a task %s', (_, task, ownerRef, expected) => {
+  expect(isOfOthers(task, 'me', ownerRef)).toBe(expected);
 });
 
 it('reads lists as they were stored earlier', () => {

@@ -76,8 +76,11 @@ export function readTodoList(value: unknown): Partial<TodoListValue> {
   return { title: header, values };
 }
 
-export const isOfOthers = ({ user }: TodoTaskEntry, userId?: string): boolean =>
-  Boolean(user?.value?._id) && user?.value?._id !== userId;
+/** A task that nobody was given is for the owner of the to-do, or for all where it has none. */
+export function isOfOthers({ user }: TodoTaskEntry, userId?: string, ownerRef?: string | null): boolean {
+  const doer = user?.value?._id ?? ownerRef;
+  return Boolean(doer) && doer !== userId;
+}
 
 /** Marks a task as done or refused. If it has this mark already, it is open again. */
 export function withState(task: TodoTaskEntry, to: boolean, me?: TodoPerson): TodoTaskEntry {

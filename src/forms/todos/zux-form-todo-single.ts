@@ -33,6 +33,8 @@ export class ZuxFormTodoSingle extends ZuxElement {
   static override styles = [baseStyles, linkedStyles, todoStyles];
 
   @property({ attribute: false }) values?: TodoTaskEntry[] | null;
+  /** Whose to-do it is. */
+  @property() ownerRef?: string | null;
   /** In a form, tasks are ticked. In a mission, they are marked as done or refused. */
   @property() type: 'mission' | 'form' = 'mission';
   @property({ type: Boolean }) readonly = false;
@@ -63,7 +65,7 @@ export class ZuxFormTodoSingle extends ZuxElement {
 
   private renderTask(task: TodoTaskEntry, index: number) {
     const { description, duedate, user, comments, hasphoto, isphotorequired, imageData, userComments } = task;
-    const isFixed = this.readonly || isOfOthers(task, this.me?._id);
+    const isFixed = this.readonly || isOfOthers(task, this.me?._id, this.ownerRef);
     const due = duedate?.value;
     const isWriting = this.showComments.includes(index);
     return html`

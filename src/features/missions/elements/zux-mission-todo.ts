@@ -26,7 +26,7 @@ export class ZuxMissionTodoComponent extends ZuxElement {
     `,
   ];
 
-  @property({ attribute: false }) mission?: { todo?: Record<string, unknown> } | null;
+  @property({ attribute: false }) mission?: { ownerRef?: string | null; todo?: Record<string, unknown> } | null;
   /** The forms for a to-do and for one of its tasks. */
   @property({ attribute: false }) slidesTodo?: FormPage[] | null;
   @property({ attribute: false }) slidesTodoTask?: FormPage[] | null;
@@ -40,6 +40,7 @@ export class ZuxMissionTodoComponent extends ZuxElement {
       ${this.renderAbout()}
       <zux-form-todo-single
         .values=${values}
+        .ownerRef=${mission?.ownerRef}
         .slidesTodoTask=${slidesTodoTask}
         .readonly=${readonly}
         .isPreview=${isPreview}
