@@ -41,7 +41,18 @@ describe('shopping together', () => {
       locations: [{ _id: 'lyon', _tenantRef: 'garden', title: 'Lyon', group: ['north-1'] }],
       waitlistZuvexaVisits: ['ada', 'ben'].map((_id) => ({ _id, ...visit, customerRef: `c-${_id}` })),
       [COMMERCE_PRODUCTS]: [{ _id: 'cushion', ...goods }],
-      user: [{ ...backend.database.collection('user').get('seller')!, roles: ['store', 'virtualshopping'] }],
+      user: [
+        { ...backend.database.collection('user').get('seller')!, roles: ['store', 'virtualshopping'] },
+        // The people at the till share an account without an address.
+        {
+          _id: 'till',
+          username: 'till',
+          _tenantRef: 'garden',
+          locationRef: 'lyon',
+          roles: ['virtualshopping'],
+          _acl: acl(['north-1']),
+        },
+      ],
     });
     const tokenOf = (id: string) =>
       backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'waitlistZuvexaVisits', id }, 60, `c-${id}`);

@@ -57,8 +57,9 @@ export async function mailOrder(backend: Backend, visit: Visit, order: Order, is
 function readersIn(backend: Backend, store: EntityBase | undefined): Map<string, Partial<EntityBase>> {
   const own = store?.['contactemail'];
   if (isMailAddress(own)) return new Map([[own, {}]]);
-  const people = (store ? serversOf(backend, store) : []).flatMap((id) => backend.database.collection('user').get(id) ?? []);
-  return new Map(people.flatMap((person) => (isMailAddress(person['email']) ? [[person['email'], person]] : [])));
+  const users = backend.database.collection('user');
+  const people = store ? serversOf(backend, store, (id) => isMailAddress(users.get(id)?.['email'])) : [];
+  return new Map(people.map((id) => [String(users.get(id)!['email']), users.get(id)!]));
 }
 
 function linesOf({ database }: Backend, { transaction, shipping }: Order, tenantId: string, { language, say }: Words) {

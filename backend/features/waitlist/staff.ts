@@ -6,10 +6,17 @@ import { textsIn } from '../../query/values';
 
 const SERVING = ['waitlist', 'virtualshopping'];
 
-/** The people who serve customers in a store: those who work there, else those of its groups, which are also in head office. */
-export function serversOf({ accounts, database }: Backend, { _id, _tenantRef, group }: EntityBase): string[] {
-  const serving = (ids: string[]): string[] =>
-    ids.filter((id) => accounts.callerOfUser(id, _tenantRef)?.roles.some((role) => SERVING.includes(role)));
+/**
+ * The people who serve customers in a store and can be reached: those who work there, else those of its groups, which are also in head
+ * office.
+ */
+export function serversOf(
+  { accounts, database }: Backend,
+  { _id, _tenantRef, group }: EntityBase,
+  isReached: (id: string) => boolean = () => true,
+): string[] {
+  const isServing = (id: string) => accounts.callerOfUser(id, _tenantRef)?.roles.some((role) => SERVING.includes(role));
+  const serving = (ids: string[]): string[] => ids.filter((id) => isServing(id) && isReached(id));
   const staff = database.collection('user').find({ locationRef: _id }, _tenantRef);
   const own = serving(staff.map((person) => person._id));
   return own.length ? own : serving(accounts.usersOfGroups(String(_tenantRef), textsIn(group)));
