@@ -434,12 +434,16 @@ export class AppKanbanPageComponent extends BasePage {
     return this.createCard((this.columnField() ? column.value : column._id) as string | undefined);
   }
 
+  /** The device keeps no cards, but for what was changed in them without a network: then the card is as it is shown. */
+  private async readCard(shown: KanbanCard): Promise<KanbanCard> {
+    return this.network.isOffline() ? shown : this.kanbans.getCard(shown._id);
+  }
+
   /** Opens a card. While it is open, others can only read it. */
   protected async openCard(shown: KanbanCard): Promise<void> {
     const { _id } = shown;
     const board = this.selectedBoard();
-    // The device keeps no cards, but for what was changed in them without a network.
-    const card = board && (this.network.isOffline() ? shown : await this.busy(() => this.kanbans.getCard(_id)));
+    const card = board && (await this.busy(() => this.readCard(shown)));
     if (!card) return;
     const readonly = this.sync.lockedIds().includes(_id);
     if (!readonly) this.sync.lockCard(_id);
@@ -456,8 +460,9 @@ export class AppKanbanPageComponent extends BasePage {
     this.sync.unlock();
     if (!changes) return;
     this.sync.share('cardChanged', undefined);
-    if (this.network.isOffline()) this.grid()?.update({ ...card, ...changes });
-    else await this.busy(() => this.reload());
+    if (!this.network.isOffline()) return this.busy(() => this.reload());
+    const { title = card.mission.title } = changes as Partial<KanbanCard>;
+    this.grid()?.update({ ...card, ...changes, mission: { ...card.mission, title } });
   }
 
   protected async onCardUpdated({ itemId, column, sectionIndexFrom, sectionIndexTo }: Move): Promise<void> {
@@ -496,7 +501,7 @@ export class AppKanbanPageComponent extends BasePage {
 
   protected onCardFinished(card: KanbanCard): Promise<void> {
     return this.takeAway(card, 'cardFinished', undefined, async () => {
-      const { mission, ...answers } = await this.kanbans.getCard(card._id);
+      const { mission, ...answers } = await this.readCard(card);
       await this.utils.createTodosOfCard(mission, answers, this.boardFields(), (lists) =>
         this.kanbans.saveCardValues(card._id, lists),
       );
