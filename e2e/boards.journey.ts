@@ -125,6 +125,14 @@ journey('A board stands by an answer of its cards, and whoever wrote them finish
     await page.getByText(action, { exact: true }).last().click();
   };
   await more('app-kanban-page', 'Results');
+  // Elsewhere, a card is only read, and leads to its board.
+  await page.locator('campaign-page').getByRole('tab', { name: 'History' }).click();
+  await page.getByRole('row', { name: 'Lyon' }).click();
+  const read = page.locator('mission-results-page');
+  await expect(read.getByRole('heading', { name: 'Lyon' })).toBeVisible();
+  await read.getByRole('button', { name: 'Open the board' }).click();
+  await expect(page.getByRole('region', { name: 'No', exact: true })).toBeVisible();
+  await more('app-kanban-page', 'Results');
   await more('campaign-page', 'Archive');
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Window of the season')).toBeVisible();
