@@ -26,6 +26,7 @@ beforeAll(async () => {
     { name: 'notes', title: 'Notes', type: 'text', repeatable: true },
     { name: 'tidy', title: 'Tidy', type: 'starrating', condition: [{ type: 'groups', operator: 'in', group: ['north-1'] }] },
     { name: 'double', title: 'Double', type: 'formula', formula: 'labels * 2' },
+    { name: 'day', title: 'Date', type: 'text' },
   ];
   const answer = (value: unknown, fieldType: string) => ({ value, fieldType });
   const answers = {
@@ -43,6 +44,7 @@ beforeAll(async () => {
     notes: answer(['One, two'], 'text'),
     tidy: answer(2, 'starrating'),
     double: answer(6, 'formula'),
+    day: answer('Monday', 'text'),
   };
   const scoring = [
     { title: 'Score', isActive: true, selectedFields: [{ name: 'tidy', type: 'starrating' }], tidy: 2, total: 10, minValue: 6 },
@@ -99,6 +101,7 @@ it('gives the answers out in the words of the form, and takes back what was corr
       'Notes',
       'Tidy',
       'Double',
+      'Date',
       'time_zone',
     ],
     [
@@ -116,9 +119,12 @@ it('gives the answers out in the words of the form, and takes back what was corr
         '2027-01-05',
         '11:00',
       ],
-      ...['4, 5', '"One, two"', '2', '6', 'Europe/Paris'],
+      ...['4, 5', '"One, two"', '2', '6', 'Monday', 'Europe/Paris'],
     ],
   ]);
+  const before = backend.database.collection('missiondatas').all();
+  expect((await finished('office', (await send('office', text)).body)).errors).toEqual([]);
+  expect(backend.database.collection('missiondatas').all()).toEqual(before);
 
   const corrected = [
     '_id;How many labels?;How is the weather?;What did you clean?;The entrance',

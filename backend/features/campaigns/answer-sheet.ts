@@ -23,12 +23,18 @@ import { withRests } from '../../work/turns';
 type Scored = Parameters<typeof hasScoring>[0];
 type Say = (text: string) => string;
 
-/** The columns of the sheet: who answered where and when, and what came of it, then the questions in the words of the form. */
-export const answerColumns = (campaign: EntityBase, say: Say): SheetColumn[] => {
-  const judged = campaign['type'] === 'kanban' ? [] : ['validated'];
-  const told = ['address', 'userDisplayname', 'date', ...judged, ...(hasScoring(campaign as Scored) ? ['score'] : [])];
-  return [...told.map((name) => ({ name, field: name })), ...questionColumns(campaign, say)];
-};
+/** Who answered where and when, and what came of it. */
+const toldOf = (campaign: EntityBase): string[] => [
+  ...['address', 'userDisplayname', 'date'],
+  ...(campaign['type'] === 'kanban' ? [] : ['validated']),
+  ...(hasScoring(campaign as Scored) ? ['score'] : []),
+];
+
+/** The columns of the sheet: after those for reading only come the questions, in the words of the form. */
+export const answerColumns = (campaign: EntityBase, say: Say): SheetColumn[] => [
+  ...toldOf(campaign).map((name) => ({ name, field: name })),
+  ...questionColumns(campaign, say),
+];
 
 /** The value of an answer. Cards of boards hold it as it is, other missions within a record. */
 const answerIn = (answers: EntityBase, name: string): unknown => {
@@ -81,6 +87,7 @@ export async function importAnswers(
       return answers?.['missiondescriptionRef'] === campaign._id ? answers : undefined;
     },
     rowOf: answerRow(backend, campaign),
+    told: toldOf(campaign),
   });
   if (!sheet.hasIds) return [{ row_number: 1, message: 'IMPORTNOCOLUMN', data: { column: '_id' } }];
   const errors: ImportRowError[] = [];

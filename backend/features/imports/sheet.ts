@@ -48,6 +48,8 @@ interface SheetSource extends SheetFile {
 /** Fields that a sheet never sets, whatever it says of them. */
 const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef', 'role', 'aclRole', 'users'];
 
+const ID = /^[0-9a-f]{24}$/;
+
 /** The collection whose ids a field holds: that of "catalogRef" is the one of catalogues. */
 const collectionIn = (field: string): string | undefined =>
   ['group', 'groups', 'managerGroups'].includes(field)
@@ -93,13 +95,16 @@ export class Sheet {
     private readonly caller: Caller,
     private readonly source: SheetSource,
   ) {
-    const { columns = [], added = [], takesMore, rows } = source;
+    const { columns = [], added = [], takesMore, rows, told = [] } = source;
     const known = [...columns, ...added];
     this.heads = rows[0] ?? [];
     // Two columns with the same name are two fields.
     const left = new Set(known.filter(({ field }) => !NEVER.includes(field)));
-    this.columns = this.heads.map((head) => {
-      if (!head || head === CLOCK) return undefined;
+    // A question "Date" stands beside the "date" of the answers, and may even be called the same.
+    const isTold = (head: string, at: number): boolean =>
+      told.includes(head) && (this.heads.includes(head, at + 1) || !known.some(({ name }) => name === head));
+    this.columns = this.heads.map((head, at) => {
+      if (!head || head === CLOCK || isTold(head, at)) return undefined;
       const isCalled = (...names: string[]): boolean => names.some((name) => plain(name) === plain(head));
       // An exported sheet has a column for the field itself, and may call another one as people call this field.
       const isFree = ({ field, question }: Column): boolean => !!question || !this.heads.includes(field);
@@ -222,7 +227,7 @@ export class Sheet {
       const { _tenantRef: tenantId } = this.backend.database.collection(collectionName).get(String(entry)) ?? {};
       const found =
         [before].flat().includes(entry) || tenantId === this.caller.tenantId ? entry : find(collectionName, String(entry))?._id;
-      if (!found) throw new BadCell('IMPORTNOTTHERE', name, String(entry));
+      if (!found) throw new BadCell(ID.test(String(entry)) ? 'IMPORTNONAME' : 'IMPORTNOTTHERE', name, String(entry));
       return found;
     };
     return Array.isArray(value) ? value.map(idOf) : idOf(value);
