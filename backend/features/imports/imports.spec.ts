@@ -221,7 +221,7 @@ it('refuses a name that several have, and the ids of another company', async () 
   ]);
   expect(all('user').filter(({ locationRef }) => locationRef === 'opera2')).toMatchObject([{ username: 'ola' }]);
   expect(await errorsOf('groups/import', `title,groups\nSuburbs,${foreign._id}\nSuburbs,paris1`)).toEqual([
-    refused(2, 'IMPORTNOTTHERE', 'groups', foreign._id),
+    refused(2, 'IMPORTNONAME', 'groups', foreign._id),
   ]);
   // A price list whose catalogue nobody can tell lacks no titles.
   await backend.fill({ catalogs: [entry('fair1', 'Fair'), entry('fair2', 'Fair')] });
