@@ -142,10 +142,11 @@ describe('the news', () => {
   });
 
   it('are told to miss for some readers what only others may open', async () => {
+    const document = { _tenantRef: 'garden', origin: 'document' };
     await backend.fill({
       files: [
-        { _id: 'list', _tenantRef: 'garden', _acl: acl(['office']) },
-        { _id: 'plan', _tenantRef: 'garden', _acl: acl(['north']) },
+        { ...document, _id: 'list', _acl: acl(['office']) },
+        { ...document, _id: 'plan', _acl: acl(['north']) },
       ],
     });
     const records = ['list', 'plan', 'none'].map((id) => ({ id, collection: 'files' }));
