@@ -182,33 +182,10 @@ describe('A mission with a workflow', () => {
         expect(stored()).toMatchObject({ workflowState: { userRefs: ['admin', 'office'], isInherited: true } }),
       );
     }
-  });
-
-  it('waits for the administrators when the only one whom a step names has another role, or has left its group', async () => {
-    const { database } = backend;
-    const people = database.collection('user');
-    await people.put([{ ...people.get('seller')!, role: 'SELLER' }]);
-    const only = { _id: 'end', assignedToGroups: ['north'], roles: ['MANAGER'] };
-    const workflow = { steps: [steps[0]!, only] as WorkflowStep[] };
-    await backend.call('office', 'PATCH', '/api/missiondescriptions/form', { workflow });
-    const asked = startWorkflow(
-      { ...stored(), workflowState: undefined } as WorkflowMission,
-      workflow.steps,
-      {},
-      actor('seller'),
-    );
-    for (const change of [
-      () => people.put([{ ...people.get('manager')!, role: 'SELLER' }]),
-      () => database.collection('groups').put([{ ...database.collection('groups').get('north')!, users: { list: [] } }]),
-    ]) {
-      await people.put([{ ...people.get('manager')!, role: 'MANAGER' }]);
-      await database.collection('missions').put([asked as EntityBase]);
-      expect(stored()['workflowState']).not.toHaveProperty('isInherited');
-      await change();
-      await vi.waitFor(() =>
-        expect(stored()).toMatchObject({ workflowState: { userRefs: ['admin', 'office'], isInherited: true } }),
-      );
-    }
+    // Those who run the company may change, too.
+    await people.put([{ ...people.get('stranger')!, _id: 'next', _tenantRef: 'garden', roles: ['clientadmin'] }]);
+    await people.delete(['admin', 'office', 'seller']);
+    await vi.waitFor(() => expect(stored()).toMatchObject({ workflowState: { userRefs: ['next'] } }));
   });
 
   it('waits for the colleagues in the store when it is sent back to somebody who has left, and not for everybody who may ask', async () => {

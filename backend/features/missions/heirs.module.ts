@@ -3,7 +3,7 @@
  * also to those whom a change of the form names later. Where there is nobody, they pass to administrators.
  */
 import { isDeepStrictEqual } from 'node:util';
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import type { Workflow, WorkflowStep } from '@models/form-definition/definition';
 import {
   branchPlaces,
@@ -38,25 +38,30 @@ export const heirsModule: BackendModule = {
     database.onChange('missions', ({ after, by }) =>
       after?.['workflowState'] && by.operation !== 'copyTenant' ? passToHeirs(backend, after._id) : undefined,
     );
+    const passAll = async (where: Where, tenantId: string): Promise<void> => {
+      const found: Found = new Map();
+      for await (const some of missions.parts({ ...where, hasWorkflow: true, ...UNDER_WAY }, tenantId))
+        await forEach(backend, some, ({ _id }) => passToHeirs(backend, _id, found));
+    };
     // The changed form may name other people for a step.
     database.onChange('missiondescriptions', async ({ before, after }) => {
       if (!before || !after || isDeepStrictEqual(before['workflow'], after['workflow'])) return;
-      const underWay = await missions.read({ descriptionRef: after._id, hasWorkflow: true, ...UNDER_WAY }, after._tenantRef);
-      await forEach(backend, underWay, ({ _id }) => passToHeirs(backend, _id));
+      await passAll({ descriptionRef: after._id }, String(after._tenantRef));
     });
-    /** The companies in which somebody has left or moved. Of many people who do so at once, a company looks for heirs once. */
-    const waiting = new Set<string>();
+    /** The companies in which people have just moved, with those who have left: of many at once, heirs are looked for together. */
+    const moving = new Map<string, Set<string>>();
     database.onChange('user', async ({ before, after }) => {
       if (!before || (after && !hasMoved(before, after))) return;
       const tenantId = String(before._tenantRef);
-      if (!waiting.has(tenantId)) {
-        waiting.add(tenantId);
-        await rest();
-        waiting.delete(tenantId);
-        const underWay = await missions.read({ hasWorkflow: true, ...UNDER_WAY }, tenantId);
-        await forEach(backend, underWay, ({ _id }) => passToHeirs(backend, _id));
-      }
-      if (!after) await letGo(database, before);
+      const left = moving.get(tenantId) ?? new Set<string>();
+      if (!after) left.add(before._id);
+      if (moving.has(tenantId)) return;
+      moving.set(tenantId, left);
+      await rest();
+      moving.delete(tenantId);
+      await passAll({}, tenantId);
+      await forEach(backend, left, (id) => letGo(database, id, tenantId));
+      if (left.size) await letOthersDo(database, [...left], tenantId);
     });
   },
 };
@@ -66,18 +71,17 @@ const hasMoved = (before: EntityBase, after: EntityBase): boolean =>
   before['role'] !== after['role'] || without(textsIn(before._acl?.groups.r), textsIn(after._acl?.groups.r)).length > 0;
 
 /**
- * Missions that the person has begun are open to the others in the store again, and so are to-dos and tasks that others have given him, and
- * days that he has planned. What was for this person alone goes into the archive. Work that waited for this person's check goes back to whoever did
- * it, and needs no check any more.
+ * Missions that the person has begun are open to the others in the store again, and so are to-dos that others have given him. What was for this
+ * person alone goes into the archive. Work that waited for this person's check goes back to whoever did it, and needs no check any more.
  */
-async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
+async function letGo(database: Database, _id: string, tenantId: string): Promise<void> {
   const missions = database.collection('missions');
   const where = { ownerRef: _id, type: { inq: ['mission', 'poll', 'service', 'todo'] }, ...UNDER_WAY };
   const isPersonal = ({ publishOnUsers, bookedFromRef }: EntityBase) => publishOnUsers === true || Boolean(bookedFromRef);
   const isLeft = (mission?: EntityBase) =>
     mission?.['ownerRef'] === _id && mission['status'] !== 'finished' && mission['hasWorkflow'] !== true;
   const personal: string[] = [];
-  await changeEach(missions, missions.parts(where, _tenantRef), SYSTEM, (mission) => {
+  await changeEach(missions, missions.parts(where, tenantId), SYSTEM, (mission) => {
     const { type, status, pausedStatus } = mission;
     // A to-do that he has written for himself stays his.
     const isOwn = type === 'todo' && (mission['creatorRef'] ?? mission._acl?.creator) === _id;
@@ -96,24 +100,37 @@ async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promi
   });
   const left = personal.filter((id) => isLeft(missions.get(id)));
   await database.move(left, 'missions', archiveName('missions'), SYSTEM);
-  const named = { or: [{ scheduledByRef: _id }, { type: 'todo', 'todo.values.user.value._id': _id }], ...UNDER_WAY };
-  await changeEach(missions, missions.parts(named, _tenantRef), SYSTEM, (mission) => {
+}
+
+/** Others may plan what these people have planned, and do the tasks that they were given. */
+async function letOthersDo(database: Database, left: string[], tenantId: string): Promise<void> {
+  const missions = database.collection('missions');
+  const tasks = { type: 'todo', 'todo.values.user.value._id': { inq: left } };
+  const where = { or: [{ scheduledByRef: { inq: left } }, tasks], ...UNDER_WAY };
+  await changeEach(missions, missions.parts(where, tenantId), SYSTEM, (mission) => {
     if (mission['status'] === 'finished') return undefined;
-    const scheduledByRef = mission['scheduledByRef'] === _id ? undefined : mission['scheduledByRef'];
+    const scheduledByRef = left.includes(String(mission['scheduledByRef'])) ? undefined : mission['scheduledByRef'];
     return { ...mission, scheduledByRef, todo: withoutLeft(database, mission['todo']) };
   });
 }
 
-async function passToHeirs(backend: Backend, id: string): Promise<void> {
+/** The people whom steps name. Many missions wait at the same steps. */
+type Found = Map<string, string[]>;
+
+async function passToHeirs(backend: Backend, id: string, found: Found = new Map()): Promise<void> {
   const mission = backend.database.collection('missions').get(id) as MovingMission | undefined;
-  const passed = mission?.workflowState && mission.status !== 'finished' && inherited(backend, mission);
+  const passed = mission?.workflowState && mission.status !== 'finished' && inherited(backend, mission, found);
   if (!passed) return;
   await backend.database.collection('missions').put([passed.mission as EntityBase], SYSTEM);
   await sayTurn(backend, {}, mission, passed.heirs);
 }
 
 /** The mission with the people to whom it passes; nothing when those whom it has can go on with it. */
-function inherited(backend: Backend, mission: MovingMission): { mission: MovingMission; heirs: string[] } | undefined {
+function inherited(
+  backend: Backend,
+  mission: MovingMission,
+  found: Found,
+): { mission: MovingMission; heirs: string[] } | undefined {
   const { database } = backend;
   const isLeft = Boolean(mission.ownerRef) && !database.collection('user').get(String(mission.ownerRef));
   if (mission.ownerRef && !isLeft) return undefined;
@@ -126,10 +143,16 @@ function inherited(backend: Backend, mission: MovingMission): { mission: MovingM
   const { groups, creator = null } = mission._acl ?? {};
   const readers = new Set(groups?.r);
   const heirs = new Set<string>();
-  const peopleOf = (ids: readonly string[], roles?: readonly string[]): string[] =>
-    backend.accounts
-      .usersOfGroups(String(mission._tenantRef), ids)
-      .filter((id) => isForRole(roles, database.collection('user').get(id)?.['role'] as string | undefined));
+  const peopleOf = (ids: readonly string[], roles?: readonly string[]): string[] => {
+    const key = JSON.stringify([ids, roles]);
+    const people =
+      found.get(key) ??
+      backend.accounts
+        .usersOfGroups(String(mission._tenantRef), ids)
+        .filter((id) => isForRole(roles, database.collection('user').get(id)?.['role'] as string | undefined));
+    found.set(key, people);
+    return people;
+  };
   /** The whole company may ask for something. What somebody has asked for in a store concerns his colleagues there. */
   const colleaguesIn = (ids: string[], { roles }: WorkflowStep): string[] => {
     const { locationRef } = mission;
@@ -140,7 +163,7 @@ function inherited(backend: Backend, mission: MovingMission): { mission: MovingM
   const pass = <Place extends WorkflowPlace>(place: Place, part: WorkflowStep): Place => {
     const named = namedIn(mission, place, part);
     const roles = place.isInherited ? undefined : part.roles;
-    const isNobodys = !place.isInherited && !peopleOf(named, roles).length;
+    const isNobodys = !peopleOf(named, roles).length;
     const userRefs = isNobodys ? peopleOf(ADMINISTRATORS) : [];
     const isNew = (id: string): boolean => isLeft || !readers.has(id);
     const unknown = named.filter(isNew);
