@@ -88,11 +88,13 @@ export function wordsFor({ database, settings }: Pick<Backend, 'database' | 'set
   const find = (key: string): string | undefined =>
     ownText(key) ?? dictionaryOf(language, settings.clientDir)[key] ?? dictionaryOf('en', settings.clientDir)[key];
   const say = sayIn(database, tenantId, language);
+  // A post without words is told of as "%ZUVEXAFEED%".
+  const sayParam = (text: string): string => find(/^%([A-Z\d_]+)%$/.exec(text)?.[1] ?? '') ?? say(text);
   return (text: string, params: Record<string, unknown> = {}): string => {
     const said = putIn(text, /%([\w.]+)%/g, (token, key) =>
       oneOrMany(find(key) ?? (key === key.toUpperCase() ? key : token), params),
     );
-    return putIn(said, /%\{(\w+)\}/g, (token, name) => words(say(String(params[name] ?? token))));
+    return putIn(said, /%\{(\w+)\}/g, (token, name) => words(sayParam(String(params[name] ?? token))));
   };
 }
 

@@ -1,5 +1,6 @@
 import { connect } from '../testing/listener';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { wordsFor } from './dictionary';
 import { wordsOf } from './post-notices';
 
 describe('notifications', () => {
@@ -58,6 +59,12 @@ describe('notifications', () => {
     await Promise.all([send(), send()]);
     await send();
     expect(backend.mails).toHaveLength(1);
+  });
+
+  it('say what a post without words is, in the language of each reader', () => {
+    const params = { user: 'Ada', content: '%ZUVEXAFEED%' };
+    const told = ['en', 'fr'].map((language) => wordsFor(backend, 'garden', language)('%FEEDPOSTEDBY%', params));
+    expect(told).toEqual(['Ada has posted: News', 'Ada a publié\u00a0: Actualités']);
   });
 
   it('say the words of a post at once, whatever stands in it', () => {
