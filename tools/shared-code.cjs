@@ -18,4 +18,5 @@ exports.SHARED_HELPERS = [
   'src/design-system/foundation/theme/tokens',
   'src/core/platform/once',
   'src/core/platform/unique-id',
+  'src/media/capture/photo-answer',
 ];

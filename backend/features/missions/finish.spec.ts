@@ -302,13 +302,13 @@ describe('The end of a mission', () => {
   });
 
   it('loses the photos that somebody deletes, also from its answers, and no correction brings them back', async () => {
-    const notes = { 0: { drawings: 'a' }, 1: { drawings: 'b' }, 2: { drawings: 'c' } };
+    const notes = { 0: { drawings: 'a' }, 1: { drawings: 'b' }, 2: { drawings: 'c' }, distance: [1, 2, 3] };
     const shelf = { value: ['a.jpg', 'b.jpg', 'c.jpg'], extraData: notes };
     await fill({ mission: { serviceData: { shelf } } });
     await send({ ...answers, shelf });
     const gone = all('photos').filter(({ value }) => value !== 'c.jpg');
     await backend.call('manager', 'POST', '/api/photos/deleteAll', { where: { _id: { inq: gone.map(({ _id }) => _id) } } });
-    const left = { shelf: { value: ['c.jpg'], extraData: { 0: { drawings: 'c' } } } };
+    const left = { shelf: { value: ['c.jpg'], extraData: { 0: { drawings: 'c' }, distance: [3] } } };
     await vi.waitFor(() => expect(all('missiondatas')).toMatchObject([left]));
     expect(all('missions', { _id: 'one' })).toMatchObject([{ serviceData: left }]);
     expect(all('photos')).toMatchObject([{ value: 'c.jpg', multiIndex: 0 }]);

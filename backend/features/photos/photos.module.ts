@@ -3,6 +3,7 @@
  * answers would bring them back.
  */
 import type { EntityBase } from '@contract/wire';
+import { type CaptureExtraData, type CaptureValue, removePhotos } from '@media/capture/photo-answer';
 import type { BackendModule, Database } from '../../backend';
 import { archiveName } from '../../database/names';
 import { isObject } from '../../query/paths';
@@ -50,13 +51,6 @@ function withoutPhoto<Answers extends object>(answers: Answers, { name, value: g
   if (value === gone) return { ...answers, [String(name)]: { fieldType, comments, value: null } };
   const at = Array.isArray(value) ? value.indexOf(gone) : -1;
   if (at < 0) return answers;
-  const extras = Object.entries((extraData ?? {}) as object).flatMap(([place, extra]) =>
-    Number(place) === at ? [] : [[Number(place) > at ? Number(place) - 1 : place, extra]],
-  );
-  const left = {
-    ...answer,
-    value: (value as unknown[]).toSpliced(at, 1),
-    ...(extraData ? { extraData: Object.fromEntries(extras) } : {}),
-  };
-  return { ...answers, [String(name)]: left };
+  const left = removePhotos({ multiple: true, value: value as CaptureValue, extraData: extraData as CaptureExtraData }, [at]);
+  return { ...answers, [String(name)]: { ...answer, value: left.value, extraData: left.extraData } };
 }
