@@ -1,9 +1,10 @@
 import { FormFieldType } from '@helpers/field-types';
+import { stateChoices } from '@helpers/record-states';
 import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import type { MissionDescription } from './mission-description.model';
 import { Entity } from './shared/entity';
-import { answeredCampaign, storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { answeredCampaign, storePicker, tagPicker, timestamp, userPicker, verdict } from './shared/pickers';
 import { part, person, query } from './shared/relations';
 import type { User } from './user.model';
 
@@ -60,7 +61,12 @@ export class Photo extends Entity {
   @Field({ type: toggle, filterable: true, icon: 'flag' })
   flagged?: boolean;
 
-  @Field({ type: toggle, readonly: true, filterable: true, icon: 'validated', columnDefinition: { hide: true } })
+  /** Photos don't say whether somebody still has to judge them. */
+  @Field({
+    ...verdict,
+    values: stateChoices('verdict', 'validated', 'rejected'),
+    columnDefinition: { ...verdict.columnDefinition, hide: true },
+  })
   validated?: boolean;
 
   @Searchable()
