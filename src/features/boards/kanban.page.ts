@@ -501,11 +501,9 @@ export class AppKanbanPageComponent extends BasePage {
 
   protected onCardFinished(card: KanbanCard): Promise<void> {
     return this.takeAway(card, 'cardFinished', undefined, async () => {
-      const { mission, ...answers } = await this.readCard(card);
-      await this.utils.createTodosOfCard(mission, answers, this.boardFields(), (lists) =>
-        this.kanbans.saveCardValues(card._id, lists),
-      );
-      await this.kanbans.finishCard(mission);
+      const read = await this.readCard(card);
+      await this.utils.createTodosOfCard(read, this.boardFields(), (lists) => this.kanbans.saveCardValues(card._id, lists));
+      await this.kanbans.finishCard(card.mission);
     });
   }
 

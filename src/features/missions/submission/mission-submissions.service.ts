@@ -173,16 +173,17 @@ export class MissionSubmissions {
    * nobody gets the same tasks again.
    */
   async createTodosOfCard(
-    card: Mission,
-    answers: Record<string, unknown>,
+    card: MissionData,
     fields: readonly FormField[],
-    save: (lists: Record<string, unknown>) => Promise<unknown>,
+    save: (lists: object) => Promise<unknown>,
   ): Promise<void> {
-    const lists = deepCopy(typedTodos(answers, fields));
-    const todos = todosOfAnswers(this.creator, card, lists, fields);
+    const { missionRef, missiondescriptionRef: descriptionRef, locationRef, _tenantRef, _acl } = card;
+    const mission = { _id: missionRef, type: 'kanban', descriptionRef, locationRef, _tenantRef, _acl } as Mission;
+    const lists = deepCopy(typedTodos(card, fields));
+    const todos = todosOfAnswers(this.creator, mission, lists, fields);
     if (!todos.length) return;
     await save(plainAnswers(lists));
-    await this.createTodos(card, todos);
+    await this.createTodos(mission, todos);
   }
 
   /** Creates to-dos of answers that the backend has. Those that fail wait on this device. */

@@ -104,14 +104,15 @@ it('makes the to-dos of a card once, also when it is finished again', async () =
   const { backend, todos, service } = start(99);
   const user = { _id: 'you' };
   const fields = [{ name: 'list', type: 'todo' }, { name: 'tasks', type: 'task' }, { name: 'note' }] as FormField[];
-  let card: Record<string, unknown> = {
+  let card = {
+    missionRef: 'card',
     list: { title: 'Lamp', user, values: [{}] },
     tasks: [{ text: { value: 'Paint' }, user: { value: user } }],
     note: 'Soon',
-  };
+  } as unknown as MissionData;
   for (const notes of [1, 0]) {
     const save = vi.fn((lists: object) => Promise.resolve((card = { ...card, ...lists })));
-    await service.createTodosOfCard({ _id: 'card', type: 'kanban' } as Mission, card, fields, save);
+    await service.createTodosOfCard(card, fields, save);
     expect([save.mock.calls.length, todos.size]).toEqual([notes, 2]);
   }
   backend.stop();
