@@ -72,6 +72,16 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   await scan();
   await expect(phone.getByText('Léa again has left').first()).toBeVisible();
   await expect(row(desk, 'Léa again')).toHaveCount(0);
+
+  // Also customers without a booking are found by the day on which they came.
+  await tab(desk, 'History').click();
+  await desk.getByRole('button', { name: 'Filters' }).click();
+  await desk.locator('zux-form-filter-date').click();
+  await desk.getByText('on', { exact: true }).click();
+  await desk.locator('[aria-current=date]').click();
+  await desk.getByRole('button', { name: 'Done', exact: true }).last().click();
+  await expect(desk.getByText('2 Visits', { exact: true })).toBeVisible();
+  await expect(row(desk, 'Léa Bonnet')).toBeVisible();
 });
 
 journey('Head office sees the visits of all stores and gets the codes of each', async ({ openClient }) => {
