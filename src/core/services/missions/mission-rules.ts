@@ -29,8 +29,9 @@ const ACTIONS: Record<MissionType, readonly ('begin' | 'plan' | 'assign' | 'tick
   visit: ['judge'],
   kanban: [],
 };
+/** Stored missions may have a type that this version does not know. */
 const can = ({ type = 'mission' }: Mission, action: (typeof ACTIONS)[MissionType][number]): boolean =>
-  ACTIONS[type].includes(action);
+  ACTIONS[type]?.includes(action) ?? false;
 
 const share = (ids: readonly string[] | null | undefined, groups: readonly string[]): boolean =>
   ids?.some((id) => groups.includes(id)) ?? false;
