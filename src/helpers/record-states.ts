@@ -51,23 +51,22 @@ export const RECORD_STATES = {
 export type StateKind = keyof typeof RECORD_STATES;
 export type StateOf<Kind extends StateKind> = keyof (typeof RECORD_STATES)[Kind];
 
-export const isInState = ({ conditions }: RecordState, record: object): boolean =>
+const statesOf = (kind: StateKind): [name: string, state: RecordState][] => Object.entries(RECORD_STATES[kind]);
+
+const isIn = ({ conditions }: RecordState, record: object): boolean =>
   conditions.every(([field, operator, values]) => {
     const own = [(record as Record<string, unknown>)[field] ?? null].flat();
     return own.some((value) => values.includes(value)) === (operator === 'inq');
   });
 
-/** Undefined for a mission that waits for no verdict yet. */
-export const recordState = <Kind extends StateKind>(kind: Kind, record: object): StateOf<Kind> | undefined =>
-  (Object.keys(RECORD_STATES[kind]) as StateOf<Kind>[]).find((name) =>
-    isInState(RECORD_STATES[kind][name] as RecordState, record),
-  );
+const stateIn = (kind: StateKind, record: object) => statesOf(kind).find(([, state]) => isIn(state, record));
 
-export const stateTitle = (kind: StateKind, record: object): string | undefined =>
-  Object.values<RecordState>(RECORD_STATES[kind]).find((state) => isInState(state, record))?.title;
+/** Undefined for the verdict on a mission that nobody has finished. */
+export const recordState = <Kind extends StateKind>(kind: Kind, record: object) =>
+  stateIn(kind, record)?.[0] as StateOf<Kind> | undefined;
+
+export const stateTitle = (kind: StateKind, record: object): string | undefined => stateIn(kind, record)?.[1].title;
 
 /** Some states, or all of them, as the choices of a field. */
 export const stateChoices = <Kind extends StateKind>(kind: Kind, ...names: StateOf<Kind>[]): { _id: string; title: string }[] =>
-  Object.entries<RecordState>(RECORD_STATES[kind])
-    .filter(([name]) => !names.length || names.includes(name as StateOf<Kind>))
-    .map(([_id, { title }]) => ({ _id, title }));
+  statesOf(kind).flatMap(([_id, { title }]) => (!names.length || names.includes(_id as StateOf<Kind>) ? { _id, title } : []));
