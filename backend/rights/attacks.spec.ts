@@ -511,8 +511,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       };
       const { body: post } = await ask('office', 'POST api/feeds', { description: 'Look', group: ['all'], documentsRef: [ids[0]] });
       const { body: read } = await ask('seller', `GET api/feeds/${post._id}?filter=${JSON.stringify({ include: ['documents'] })}`);
-      return [await found('seller'), await found('office'), read.documents[0]._filename];
-    }, [many(3, () => '0011'), ['1111', '0111', '1111'], 'Salaries.pdf']],
+      // Whoever keeps the documents of others in order changes none that belongs to a post.
+      await backend.fill({ user: [{ _id: 'librarian', ...own, username: 'librarian', roles: ['creator'] } as EntityBase] });
+      const who = { token: await (backend.accounts as LocalAccounts).signIn(stored('user', 'librarian')!) };
+      const changed = await Promise.all(ids.slice(0, 2).map((id) => refusal(who, `PATCH api/files/${id}`, { tags: ['new'] })));
+      return [await found('seller'), await found('office'), read.documents[0]._filename, changed];
+    }, [many(3, () => '0011'), ['1111', '0111', '1111'], 'Salaries.pdf', [403, 403]]],
     ['a version from before a note was shown to him, by undoing', 'reader', async () => {
       const { _id: note } = (await ask('office', 'POST api/memos', { title: 'Secret', _acl: acl([]) })).body;
       await ask('office', `PATCH api/memos/${note}`, { title: 'Tidy up', _acl: acl(['all']) });

@@ -216,19 +216,19 @@ const WORDS = ['text', 'mentions', 'mediaSrc', 'imageData', 'videoData'];
 /** What learners say of a course themselves. */
 const OPINION = ['rating', 'ratingComment', 'scormRegistrations'];
 /**
- * Who makes documents also keeps those of others in order. Pictures of posts and answers are files, too, and stay their owner's.
- */
-const FILING = {
-  moderators: 'canCreateDocument',
-  moderated: ({ fftype, origin }: Partial<EntityBase>) => fftype === 'folder' || ['document', 'all'].includes(String(origin)),
-  fields: { once: ['origin', 'fftype'] },
-} satisfies Partial<Rights>;
-/**
  * Whether a file belongs to the post, article or answer that names it, and not to the documents of the company. Campaigns and courses take
  * their icons and covers from the pictures that everybody has.
  */
 const isAttached = ({ origin, mimeType }: Partial<EntityBase>): boolean =>
   origin !== 'document' && !(origin === 'all' && /^image\//.test(String(mimeType)));
+/**
+ * Who makes documents also keeps those of others in order. Pictures of posts and answers are files, too, and stay their owner's.
+ */
+const FILING = {
+  moderators: 'canCreateDocument',
+  moderated: (file: Partial<EntityBase>) => file['fftype'] === 'folder' || !isAttached(file),
+  fields: { once: ['origin', 'fftype'] },
+} satisfies Partial<Rights>;
 /** Names and phone numbers of customers are open to those who serve them, and to those who analyse the queue. */
 const CUSTOMERS = [...SERVING, 'canViewWaitlistAnalytics', 'canViewVirtualShoppingAnalytics'] as const;
 
