@@ -49,9 +49,10 @@ export async function importRows(
 ): Promise<ImportRowError[]> {
   const { collectionName, dataset, rows } = request;
   const { say } = sheetWords(backend, caller.tenantId, dataset);
-  const isFree = collectionName === 'locations' && onlyGroup(backend.database, caller.tenantId).length > 0;
+  // Nobody has to choose the group of a store where there is a single one.
+  const isChosen = collectionName !== 'locations' || groupsOf(backend.database, caller).length !== 1;
   const columns = (columnsOf(collectionName, dataset, say) ?? []).map((column) =>
-    isFree && column.field === 'group' ? { ...column, required: false } : column,
+    isChosen || column.field !== 'group' ? column : { ...column, required: false },
   );
   const form = { collectionName, clientDir: backend.settings.clientDir, language: languageOf(backend.database, caller.userId) };
   const errors: ImportRowError[] = [];
@@ -192,11 +193,8 @@ function datasetCompleter(dataset: EntityBase): Complete {
 const positionOf = async (address: string) =>
   (await searchPlaces({ text: address, language: 'en', limit: 1 }))[0]?.geometry?.location;
 
-/** The group of a company that has a single one: nobody has to choose it. */
-function onlyGroup(database: Database, tenantId: string): string[] {
-  const groups = database.collection('groups').find(OF_PEOPLE, tenantId);
-  return groups.length === 1 ? [groups[0]!._id] : [];
-}
+const groupsOf = (database: Database, { tenantId }: Caller): EntityBase[] =>
+  database.collection('groups').find(OF_PEOPLE, tenantId);
 
 /**
  * Says for which groups a record is. New people without any go to that of their store, and other records to those of their place, such as a
@@ -205,26 +203,24 @@ function onlyGroup(database: Database, tenantId: string): string[] {
  */
 function groupReader({ database }: Backend, caller: Caller, collectionName: string): Complete<EntityInput> {
   const isStore = collectionName === 'locations';
-  const groups = database.collection('groups').find(OF_PEOPLE, caller.tenantId);
-  const own = isStore
-    ? onlyGroup(database, caller.tenantId)
-    : groups.flatMap(({ _id }) => (caller.groups.includes(_id) ? _id : []));
+  const groups = new Set(groupsOf(database, caller).map(({ _id }) => _id));
+  const own = [...groups].filter((id) => (isStore ? groups.size === 1 : caller.groups.includes(id)));
   const { follows, within = {} } = rightsOf(collectionName);
   const isForGroups = follows?.includes('group') === true;
   return (row, known, mistakes) => {
     const { group, ...record } = row;
-    const isNew = !known && !('group' in row);
+    const isUntold = !known && !('group' in row);
     // Only administrators would find a record that is for no group.
     const isPlaced = Object.keys(within).some((field) => record[field]);
-    const isForNobody = known ? group === null : isNew && !isStore && !own.length && !isPlaced;
+    const isForNobody = known ? group === null : isUntold && !isStore && !own.length && !isPlaced;
     if (isForGroups && isForNobody) mistakes.push(new BadCell('IMPORTMISSING', 'group'));
     if (group && (isForGroups || collectionName === 'user')) return { ...record, group };
-    const store = collectionName === 'user' && isNew && database.collection('locations').get(String(record['locationRef']));
+    const store = collectionName === 'user' && isUntold && database.collection('locations').get(String(record['locationRef']));
     if (store) {
-      const [one, another] = groups.filter(({ _id }) => textsIn(store.group).includes(_id));
+      const [one, another] = textsIn(store.group).filter((id) => groups.has(id));
       // One of them may be that of head office, which sees all stores.
       if (another) mistakes.push(new BadCell('IMPORTMISSING', 'groups'));
-      return { ...record, group: one ? [one._id] : [] };
+      return { ...record, group: one ? [one] : [] };
     }
     return isForGroups && !known && !isPlaced ? { ...record, group: own } : record;
   };
