@@ -73,11 +73,13 @@ export interface QueueStatus {
    * booking next week.
    */
   listChanges?: Partial<Record<VisitState, number>>;
+  /** When the customer had joined who was served last from the queue. Whoever joined before him is not there. */
+  lastServed?: string | Date;
 }
 // prettier-ignore
 export const QUEUE_STATUS: readonly (keyof QueueStatus)[] = [
   'numWaiting', 'numBookedToday', 'numServing', 'numNotRegisteredServing', 'isServingFull', 'isWaitlistFull', 'isOpen', 'wait',
-  'listChanges',
+  'listChanges', 'lastServed',
 ];
 
 /** The ways in which customers can come to a store. A store that has switched on none of them has no queue. */

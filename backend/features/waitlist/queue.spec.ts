@@ -25,6 +25,7 @@ it.each([
   ],
   ['a store that is slower than it plans', { defaultServeDuration: 60 }, waiting(4), { wait: 3600 }],
   ['somebody who has left without a word', {}, waiting(1, 3), { wait: 900 }],
+  ['somebody who was passed over', { lastServed: at(11, 30) }, waiting(1), { numWaiting: 1, wait: 900 }],
   ['a limit that is switched off', { maxServing: 1 }, [visit('a', 'SERVING')], { numServing: 1, isServingFull: false }],
   [
     'some who have no visit',

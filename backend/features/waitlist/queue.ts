@@ -41,10 +41,11 @@ const plannedWait = (store: QueueStore, ahead: number): number =>
 
 /**
  * The waiting time, in seconds, of somebody who joined at that time behind these. The store may be slower than it plans: nobody is told a
- * shorter time than the longest wait so far.
+ * shorter time than the longest wait so far. Whoever was passed over has left, and only keeps his place.
  */
 function waitBehind(store: QueueStore, ahead: readonly Visit[], joined: number): number {
-  const times = ahead.map(({ waitlistTime }) => timeOf(waitlistTime)).filter((time) => joined - time < FORGOTTEN);
+  const earliest = Math.max(joined - FORGOTTEN, timeOf(store.lastServed));
+  const times = ahead.map(({ waitlistTime }) => timeOf(waitlistTime)).filter((time) => time >= earliest);
   const longest = Math.max(0, ...times.map((time) => joined - time)) / 1000;
   // In steps, since a new time each minute would be news for everybody who follows the queue.
   return Math.max(plannedWait(store, ahead.length), Math.floor(longest / STEP) * STEP);
@@ -70,6 +71,7 @@ export function statusOf(store: QueueStore, visits: readonly Visit[], now = new 
     isOpen: closes !== undefined,
     wait: waitBehind(store, waiting, now.getTime()),
     listChanges: store.listChanges ?? {},
+    lastServed: store.lastServed,
   };
 }
 

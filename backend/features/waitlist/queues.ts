@@ -289,7 +289,10 @@ export class Queues {
     const store = this.store(visit.locationRef);
     const listChanges = { ...store.listChanges };
     for (const state of new Set([former, visit.state])) listChanges[state] = (listChanges[state] ?? 0) + 1;
-    const counting = this.recount({ ...store, listChanges });
+    // Whoever has booked or gets a call has a time of his own, and passes nobody over.
+    const isNext = former === 'WAITING' && visit.state === 'SERVING' && !visit.date && !visit.callType;
+    const lastServed = isNext ? visit.waitlistTime : store.lastServed;
+    const counting = this.recount({ ...store, listChanges, lastServed });
     const [[saved]] = await Promise.all([saving, counting]);
     this.inBackground(this.callNext(visit.locationRef));
     return saved as Visit;

@@ -160,6 +160,19 @@ describe('the queue of a store', () => {
     expect(backend.mails.map(({ to }) => to)).toEqual([[visit.phone]]);
   });
 
+  it('tells nobody the waiting time of a customer who has left, once the next one is served', async () => {
+    const left = { _tenantRef: 'garden', locationRef: 'busy', queueRef: 'busy', state: 'WAITING' };
+    await backend.fill({
+      locations: [{ _id: 'busy', ...STORE }],
+      [VISITS]: [{ _id: 'left', ...left, waitlistTime: new Date(Date.now() - 2_400_000) }],
+    });
+    const next = await added('busy', { name: 'Ida' });
+    expect(next).toMatchObject({ position: 2, estWaitDuration: 2400 });
+    await move(next._id, 'SERVING');
+    expect(await status('busy')).toMatchObject({ wait: 900 });
+    expect(await added('busy', { name: 'Jim' })).toMatchObject({ position: 2, estWaitDuration: 900 });
+  });
+
   it('forgets in the night whom nobody has ticked off, and tells nobody that it is his turn', async () => {
     backend.mails.length = 0;
     const people = { _tenantRef: 'garden', locationRef: 'night', queueRef: 'night', duration: 900 };
