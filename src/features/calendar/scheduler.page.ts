@@ -129,7 +129,10 @@ export class SchedulerPageComponent extends BasePage {
   protected readonly unplanned: GridSettings = {
     collectionName: 'missions',
     filters: open(false),
-    sorts: [{ colId: 'priority', sort: 'desc' }],
+    sorts: [
+      { colId: 'priority', sort: 'desc' },
+      { colId: '_ect', sort: 'desc' },
+    ],
     showSearch: true,
     allowDragging: true,
     draggingHitTestElementId: CALENDAR,

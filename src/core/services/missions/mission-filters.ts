@@ -323,7 +323,8 @@ export abstract class MissionFilters {
 
   // Sort orders
 
-  getMissionSorts = (): Sorts => [by('duedate', 'asc'), by('priority', 'desc')];
+  /** Of rounds without a due date, today's comes before those that were missed. */
+  getMissionSorts = (): Sorts => [by('duedate', 'asc'), by('priority', 'desc'), by('_ect', 'desc')];
   getMissionFinishedSorts = (): Sorts => [by('finishedDate', 'desc')];
   /** New requests have no due date, so the latest come first. */
   getRequestSorts = (): Sorts => [by('_ect', 'desc')];
@@ -377,7 +378,8 @@ export abstract class MissionFilters {
             // Missions without a due date come last.
             String(a['duedate'] ?? LATEST).localeCompare(String(b['duedate'] ?? LATEST)) ||
             distanceOf(a) - distanceOf(b) ||
-            Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0),
+            Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0) ||
+            String(b._ect ?? LATEST).localeCompare(String(a._ect ?? LATEST)),
         );
         const asBooked = inOrder.map((mission) => (mission['status'] === 'pending' ? { ...mission, status: 'booked' } : mission));
         const asked = { filters: filters as Filters, sorts: sortModel, search, searchableFields: SEARCHED };

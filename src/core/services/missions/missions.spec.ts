@@ -365,6 +365,25 @@ describe('missions on the device', () => {
     expect(stores(true)).toEqual([false, true]);
   });
 
+  it('begin with what is due first, and where nothing is due with the newest', () => {
+    backend.start();
+    const service = TestBed.inject(MissionsService);
+    const missions: EntityBase[] = [
+      { _id: 'missed', _ect: '2026-03-01' },
+      { _id: 'tonight', _ect: '2026-03-03' },
+      { _id: 'later', _ect: '2026-03-04', duedate: '2026-03-09' },
+      { _id: 'due', _ect: '2026-03-02', duedate: '2026-03-05' },
+    ];
+    const lists = [
+      selectRecords(missions, { sorts: service.getMissionSorts() }),
+      service.getMissionAggregateOptionsOffline()(0, 20)(missions),
+    ];
+    expect(lists.map((list) => list.map(({ _id }) => _id).join())).toEqual([
+      'tonight,missed,due,later',
+      'due,later,tonight,missed',
+    ]);
+  });
+
   it('are found by whoever asked for them wherever they are, and by the people of a store also without one', () => {
     backend.start();
     TestBed.inject(SessionService).user = { _id: 'me', locationRef: 'lyon' };
