@@ -83,12 +83,15 @@ describe('the photo of a deleted comment', () => {
     expect(await without('feedsComments', comment)).toBe(true);
     expect(await without('feeds', 'news')).toBe(true);
     expect(await without('questions', 'article')).toBe(false);
+    const own = async () => (await backend.call('seller', 'GET', '/api/files')).body.length;
+    expect(await own()).toBe(0);
     await attach();
     await files.look();
-    expect(await opens()).toBe(true);
+    expect([await opens(), await own()]).toEqual([true, 1]);
     await without('feeds', 'news');
     await files.look(Date.now() + 31 * DAY);
-    expect([await opens(), backend.database.collection('files').get(file)]).toEqual([false, undefined]);
+    const places = ['files', 'file_archive'].map((name) => backend.database.collection(name).get(file));
+    expect([await opens(), ...places]).toEqual([false, undefined, undefined]);
   });
 
   it.each<[string, () => Promise<unknown>]>([

@@ -2,18 +2,20 @@
  * The files of what people have deleted for good. Such a file may stand elsewhere, too: in a copied mission, in a forwarded message. Once
  * nothing names it any more, it no longer opens, and it is deleted with the last backup in which something does. Whatever names it again,
  * such as a record of a backup, opens it again. What is attached to a post or an event has a record of its own, which they name: that
- * record alone keeps no file, and goes with it.
+ * record alone keeps no file. It goes into the archive when the file closes, and is deleted with it.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../../backend';
 import type { LocalDatabase } from '../../database/database';
 import { FileStore } from '../../media/file-store';
 import { instantOf } from '../../query/values';
+import { archiveName } from '../../database/names';
 import { rightsOf } from '../../rights/collection-rights';
 import { KEPT } from '../tenants/backups';
 import { inTurns, type Work } from '../../work/turns';
 
 const DELETED = 'deletedFiles';
+const [FILES, FILES_ARCHIVE] = ['files', archiveName('files')] as const;
 /** These only tell of other records, and of what was sent. */
 const TELLING = ['activity', DELETED, 'leavingMails', 'notifications', 'outbox', 'usagePeople'];
 /** The ids of uploads. Demo files are shared by all companies, and lists that were exported end by themselves: these begin with a word. */
@@ -34,7 +36,8 @@ interface DeletedFile extends EntityBase {
   attachedBy?: string[];
 }
 
-const isAttachment = (record: EntityBase): boolean => rightsOf('files').isNamed?.(record) === true;
+const noteId = (tenantId: unknown, fileId: string): string => `${String(tenantId)}/${fileId}`;
+const isAttachment = (record: EntityBase): boolean => rightsOf(FILES).isNamed?.(record) === true;
 
 /** Files are looked for one at a time: thousands may be deleted at once, and whoever opens a file would wait for them all. */
 let last: Promise<unknown> = Promise.resolve();
@@ -48,13 +51,13 @@ export async function noteFilesOf({ database, settings }: Backend, tenantId: str
   };
   hear(deleted, (text) => {
     listen(text);
-    const file = ID.test(text) ? database.collection('files').get(text) : undefined;
+    const file = ID.test(text) ? database.collection(FILES).get(text) : undefined;
     if (file?._tenantRef === tenantId && isAttachment(file)) hear(file, listen);
   });
   const notes: DeletedFile[] = [];
   const look = async (): Promise<void> => {
     for (const fileId of ids)
-      if (await store.find(tenantId, fileId)) notes.push({ _id: `${tenantId}/${fileId}`, _tenantRef: tenantId, fileId });
+      if (await store.find(tenantId, fileId)) notes.push({ _id: noteId(tenantId, fileId), _tenantRef: tenantId, fileId });
   };
   const looked = last.then(look);
   last = looked.catch(() => undefined);
@@ -86,13 +89,16 @@ export class DeletedFiles {
     this.lookedAt = now;
     for (const file of files) {
       const { _id, _tenantRef: tenantId, fileId } = file;
-      const attachedBy = [...attached].flatMap(([id, fileIds]) => (fileIds.has(fileId) ? id : []));
-      if ([fileId, ...attachedBy].some((id) => named.has(id))) await this.store.close(tenantId, fileId, false);
-      else if (isDue(file)) {
+      const attachedBy = [...attached].flatMap(([id, files]) => (files.has(_id) ? id : []));
+      if ([fileId, ...attachedBy].some((id) => named.has(id))) {
+        await this.store.close(tenantId, fileId, false);
+        await this.database.move(attachedBy, FILES_ARCHIVE, FILES, { operation: 'unarchive' });
+      } else if (isDue(file)) {
         await this.store.delete(tenantId, fileId);
-        await this.database.collection('files').delete(attachedBy);
+        for (const name of [FILES, FILES_ARCHIVE]) await this.database.collection(name).delete(attachedBy);
       } else if (!file.closedAt) {
         await this.store.close(tenantId, fileId);
+        await this.database.move(attachedBy, FILES, FILES_ARCHIVE, { operation: 'archive' });
         await notes.put([{ ...file, closedAt: new Date(now), attachedBy }]);
         continue;
       } else continue;
@@ -101,7 +107,7 @@ export class DeletedFiles {
     }
   }
 
-  /** The records by which the files are attached, each with its files: those that are known, and those that were written since then. */
+  /** The records by which the files are attached, each with the notes of its files: those that are known, and those that were written since then. */
   private *attachmentsSince(files: readonly DeletedFile[], time: number): Work<ReadonlyMap<string, ReadonlySet<string>>> {
     const ids = new Set(files.map(({ fileId }) => fileId));
     const attached = new Map<string, Set<string>>();
@@ -109,12 +115,12 @@ export class DeletedFiles {
       if (!record || !isAttachment(record)) return;
       hear(record, (text) => {
         for (const id of text.match(IDS) ?? [])
-          if (ids.has(id)) attached.set(record._id, (attached.get(record._id) ?? new Set()).add(id));
+          if (ids.has(id)) attached.set(record._id, (attached.get(record._id) ?? new Set()).add(noteId(record._tenantRef, id)));
       });
     };
-    const records = this.database.collection('files');
-    for (const id of files.flatMap(({ attachedBy = [] }) => attachedBy)) take(records.get(id));
-    for (const found of records.search({ where: writtenSince(time) })) {
+    const [records, archive] = [FILES, FILES_ARCHIVE].map((name) => this.database.collection(name));
+    for (const id of files.flatMap(({ attachedBy = [] }) => attachedBy)) take(records!.get(id) ?? archive!.get(id));
+    for (const found of records!.search({ where: writtenSince(time) })) {
       take(found?.[0]);
       yield;
     }
@@ -136,7 +142,7 @@ export class DeletedFiles {
       if (TELLING.includes(name)) continue;
       for (const found of this.database.collection(name).search({ where: writtenSince(time) })) {
         const isNews = found && (instantOf(found[0]._lmt) ?? Infinity) >= time;
-        if (isNews && !(name === 'files' && isAttachment(found[0]))) hear(found[0], listen);
+        if (isNews && !([FILES, FILES_ARCHIVE].includes(name) && isAttachment(found[0]))) hear(found[0], listen);
         yield;
       }
     }

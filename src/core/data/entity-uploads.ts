@@ -142,7 +142,7 @@ export class EntityUploads {
   }
 }
 
-/** Documents that people add to an answer get records in "files", so that others find them among the files, too. */
+/** Documents that people add to an answer get records in "files", which the answer names. */
 function isDocumentAnswer(entity: object, path: string, value: unknown): boolean {
   if ((value as { tag?: unknown })?.tag === FormFieldType.documentuploader) return true;
   const { slides, description } = entity as FormRecord;
