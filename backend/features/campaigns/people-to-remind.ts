@@ -5,7 +5,7 @@ import type { Backend, Caller, Database } from '../../backend';
 import { findForm } from '../missions/mission-form';
 import { answerersOf, isHisTurn } from '../missions/mission-notices';
 import { inRoles } from '../missions/mission-rights';
-import { instantOf, textsIn } from '../../query/values';
+import { instantOf, textsIn, without } from '../../query/values';
 import { forEach } from '../../work/clocks';
 import { missionsOf } from './audience';
 
@@ -77,13 +77,16 @@ function ofLastRound({ recurrenceType, publishOnUsers }: EntityBase, missions: E
 /** The people for whom a mission is that nobody has begun, or whose next step waits for somebody. */
 function peopleFor(backend: Backend, mission: EntityBase): string[] {
   const { accounts, database } = backend;
-  const { type, locationRef, workflowState, _acl } = mission;
-  const readers = (): string[] => accounts.usersOfGroups(String(mission._tenantRef), textsIn(_acl?.groups.r));
+  const { type, locationRef, hasWorkflow, workflowState, _acl } = mission;
+  const readers = (others: readonly string[] = []): string[] =>
+    accounts.usersOfGroups(String(mission._tenantRef), without(textsIn(_acl?.groups.r), others));
   if (workflowState) return readers().filter((id) => isHisTurn(backend, mission, id));
   if (type === 'service') return inRoles(database, mission, answerersOf(backend, mission));
-  return locationRef
-    ? peopleAt(backend, String(locationRef), mission)
-    : inRoles(database, withBeginners(database, mission), readers());
+  if (!locationRef) return inRoles(database, withBeginners(database, mission), readers());
+  // The first step may also be for people from outside the store.
+  const ofStore = textsIn(database.collection('locations').get(String(locationRef))?._acl?.groups.r);
+  const guests = hasWorkflow === true ? inRoles(database, withBeginners(database, mission), readers(ofStore)) : [];
+  return [...peopleAt(backend, String(locationRef), mission), ...guests];
 }
 
 /** The work with the roles of those who can begin it: where it has steps, the first one names them. */

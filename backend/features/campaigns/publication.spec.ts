@@ -73,3 +73,32 @@ it('waits with the other stores while it is paused, and leaves them out once it 
   expect(backend.database.collection('publications').all()).toEqual([]);
   await backend.stop();
 });
+
+it('reaches people from outside its stores whom the first step names', async () => {
+  const backend = await startTestBackend();
+  const own = { _tenantRef: 'garden', _acl: acl(['all', 'north-1'], 'office') };
+  const step = { _id: 'count', type: 'start', assignedToGroups: ['agency', 'north'], assignedToUsers: [{ _id: 'painter' }] };
+  const people = ['counter', 'painter', 'guard'].map((_id) => ({ _id, _tenantRef: 'garden', username: _id, firstName: _id }));
+  await backend.fill({
+    user: people,
+    groups: [{ _id: 'agency', _tenantRef: 'garden', users: { list: ['counter'] } }],
+    locations: ['one', 'two'].map((_id) => ({ ...own, _id, title: _id, group: ['north-1'] })),
+    missiondescriptions: [
+      { ...own, _id: 'stock', title: 'Stock', type: 'mission', hasWorkflow: true, workflow: { steps: [step] } },
+    ],
+  });
+  const request = { missionDescriptionIds: ['stock'], missionGenerate: { notify: true }, locationQuery: {} };
+  const ask = (name: string, params: object) => backend.call('office', 'POST', `/api/businesslogic/${name}`, { params });
+  await ask('generateCampaigns', { requests: [request], channel: 'missiongeneratenowait_1' });
+  await vi.waitFor(() => expect(backend.database.collection('notifications').all('garden')).toHaveLength(1));
+  const seen = ['counter', 'painter', 'seller', 'guard'].map(
+    (id) => backend.records.find(backend.caller(id), 'missions', {}).length,
+  );
+  expect(seen).toEqual([2, 2, 2, 0]);
+  // People of the group "north" read the stores, and so do not get those of others as well.
+  const [mission] = backend.database.collection('missions').all('garden');
+  expect(mission?._acl?.groups.r).toEqual(['all', 'north-1', 'agency', 'painter']);
+  const reminded = await ask('getMissionReminderUserIds', { descriptionRef: 'stock' });
+  expect(reminded.body.data.sort()).toEqual(['counter', 'painter', 'seller']);
+  await backend.stop();
+});

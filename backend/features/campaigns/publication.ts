@@ -1,6 +1,8 @@
 /** Makes the missions of a campaign, one for each of its stores, and tells how far it is. A restart only interrupts it. */
 import type { GenerationProgress, MissionGenerate } from '@contract/campaigns';
 import type { EntityBase } from '@contract/wire';
+import type { Workflow } from '@models/form-definition/definition';
+import { workflowGroups } from '@models/form-definition/workflow';
 import { performance } from 'node:perf_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, Database, EntityInput, WriteOrigin } from '../../backend';
@@ -175,7 +177,9 @@ async function makeMissions(backend: Backend, plan: Plan, tell: (count: number) 
   if (!campaign || isOver(campaign)) return forget(backend, _id);
   const spots = plan.places ?? [undefined];
   const placesOf = (some: (Spot | undefined)[]): Place[] => some.flatMap((spot) => (spot && placeAt(database, spot)) ?? []);
-  const groups = plan.places ? [...new Set(placesOf(plan.places).flatMap(peopleOf))] : groupsOf(campaign, settings);
+  const places = plan.places && placesOf(plan.places);
+  const groups = places ? [...new Set(places.flatMap(peopleOf))] : groupsOf(campaign, settings);
+  const guests = places ? guestsOf(backend, campaign, places) : [];
   await openTo(backend, _id, groups, by);
   let number = campaign['uniqueKeyPrefix'] ? lastNumber(backend, campaign) : undefined;
   for (let count = Number(database.collection(STEPS).get(_id)?.['count'] ?? 0); count < spots.length;) {
@@ -184,7 +188,7 @@ async function makeMissions(backend: Backend, plan: Plan, tell: (count: number) 
     if (isPaused(forms.get(_id))) return;
     const some = spots.slice(count, count + SLICE);
     const own = plan.places
-      ? placesOf(some).map((place) => ofPlace(backend, place, userRef))
+      ? placesOf(some).map((place) => ofPlace(backend, place, guests, userRef))
       : [{ _acl: { groups: { r: groups, w: [] }, creator: userRef } }];
     const slice = own.map((more): EntityInput => ({
       ...common,
@@ -207,7 +211,14 @@ async function makeMissions(backend: Backend, plan: Plan, tell: (count: number) 
   const isTold = settings['notify'] && spots.length > 0;
   // The notice is kept before the plan is gone, and sent afterwards: so it is sent, and once.
   if (isTold)
-    await planNotice(backend, plan.noticeRef, campaign, settings, plan.places ? audienceOf(plan.places) : { groups }, userRef);
+    await planNotice(
+      backend,
+      plan.noticeRef,
+      campaign,
+      settings,
+      plan.places ? audienceOf(plan.places, guests) : { groups },
+      userRef,
+    );
   await forget(backend, _id);
   if (isTold) await announceDue(backend, new Date());
 }
@@ -250,24 +261,41 @@ function commonPart(
   };
 }
 
-/** What a mission takes from its place. The people of a store see its work, and nobody else's. */
-function ofPlace({ database }: Backend, { store, aisle, person }: Place, userId: string): Record<string, unknown> {
+/** Whom the first step names although the stores are not theirs, such as an agency: people, and groups of which nobody reads any of the stores. */
+function guestsOf({ accounts, database }: Backend, campaign: EntityBase, places: readonly Place[]): string[] {
+  const { _tenantRef = '', hasWorkflow, workflow } = campaign;
+  const [first] = (hasWorkflow === true && (workflow as Partial<Workflow> | undefined)?.steps) || [];
+  if (!first) return [];
+  const groups = new Set(places.flatMap(({ store }) => store._acl?.groups.r ?? []));
+  const readers = new Set(accounts.usersOfGroups(_tenantRef, [...groups]));
+  const isOfStores = (group: string) => accounts.usersOfGroups(_tenantRef, [group]).some((person) => readers.has(person));
+  return workflowGroups({ workflow: { steps: [first] } }).filter((id) => database.collection('user').get(id) || !isOfStores(id));
+}
+
+/** What a mission takes from its place. The people of a store see its work, and nobody else but `guests`. */
+function ofPlace(
+  { database }: Backend,
+  { store, aisle, person }: Place,
+  guests: readonly string[],
+  userId: string,
+): Record<string, unknown> {
   const { _id, _acl } = store;
+  const others = person ? [person._id] : guests;
   return {
     locationRef: _id,
     ...placeOf(store),
     ...(aisle && { aisleRef: aisle._id }),
     ...(person && { ownerRef: person._id, ownerDisplayName: displayNameOf(database, person._id) }),
-    _acl: { groups: { r: [...new Set([...(_acl?.groups.r ?? []), ...(person ? [person._id] : [])])], w: [] }, creator: userId },
+    _acl: { groups: { r: [...new Set([...(_acl?.groups.r ?? []), ...others])], w: [] }, creator: userId },
   };
 }
 
 const peopleOf = ({ store: { group, _acl }, person }: Place): string[] =>
   person ? [person._id] : textsIn(group).length ? textsIn(group) : (_acl?.groups.r ?? []);
 
-const audienceOf = (places: readonly Spot[]): Audience => ({
+const audienceOf = (places: readonly Spot[], guests: readonly string[]): Audience => ({
   stores: [...new Set(places.flatMap(({ store, person }) => (person ? [] : store)))],
-  groups: [...new Set(places.flatMap(({ person }) => person ?? []))],
+  groups: [...new Set(places.flatMap(({ person }) => person ?? guests))],
 });
 
 /** Lets everybody who gets a mission read its form, also where its author has kept that to his own people. */
