@@ -21,6 +21,7 @@ interface Further {
   missions: {
     price?: number;
     pausedStatus?: string;
+    pausedDate?: Date;
     isPausedAlone?: boolean;
     isStoreClosed?: boolean;
     isUncounted?: boolean;

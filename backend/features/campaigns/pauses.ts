@@ -1,7 +1,10 @@
 /** The missions of a paused campaign are hidden, and come back as they were. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Change, Database, EntityInput } from '../../backend';
+import { isObject } from '../../query/paths';
+import { instantOf, textsIn } from '../../query/values';
 import { changeEach } from '../../records/change-each';
+import { findForm } from '../missions/mission-form';
 
 /** Campaigns whose missions are still to follow them into a pause, or out of it. They go when that is done, so a restart only interrupts it. */
 export const PAUSES = 'pausesUnderWay';
@@ -10,13 +13,38 @@ export const paused = (mission: EntityBase, isPausedAlone?: boolean): EntityBase
   ...mission,
   status: 'archived',
   pausedStatus: mission['status'] ?? 'open',
+  pausedDate: new Date(),
   isPausedAlone,
 });
 
-const resumed = ({ pausedStatus, isPausedAlone: _, ...mission }: EntityBase): EntityBase => ({
+const resumed = ({ pausedStatus, pausedDate, isPausedAlone: _, ...mission }: EntityBase): EntityBase => ({
   ...mission,
+  ...dueLater(mission, pausedDate),
   status: pausedStatus === 'open' ? undefined : pausedStatus,
 });
+
+/** What became due during the pause was not possible: it gets the time that it had left. The tasks of a to-do have dates of their own. */
+function dueLater({ duedate, todo }: EntityBase, pausedDate: unknown): Record<string, unknown> {
+  const [since, now] = [instantOf(pausedDate) ?? Infinity, Date.now()];
+  const later = (date: unknown): unknown => {
+    const due = instantOf(date) ?? 0;
+    return due >= since && due < now ? new Date(now + due - since) : date;
+  };
+  const laterTask = (task: unknown): unknown =>
+    isObject(task) && isObject(task['duedate'])
+      ? { ...task, duedate: { ...task['duedate'], value: later(task['duedate']['value']) } }
+      : task;
+  return {
+    duedate: later(duedate),
+    ...(isObject(todo) && {
+      todo: {
+        ...todo,
+        duedate: later(todo['duedate']),
+        ...(Array.isArray(todo['values']) && { values: todo['values'].map(laterTask) }),
+      },
+    }),
+  };
+}
 
 const isUnfinished = ({ status }: EntityBase) => status !== 'finished' && status !== 'archived';
 const isPaused = ({ status, pausedStatus }: EntityBase) => status === 'archived' && Boolean(pausedStatus);
@@ -39,14 +67,18 @@ export const resumeAlone = ({ database }: Backend, userId: string, missions: Ent
     { userId, operation: 'resume' },
   );
 
-/** What is paused already rests as well: then it does not go on before the store is back. */
+/**
+ * What is paused already rests as well: then it does not go on before the store is back. A request to people elsewhere, such as for a
+ * repair, does not rest: they see to it meanwhile.
+ */
 export const restWithStore = (mission: EntityBase): EntityBase | false =>
   (isUnfinished(mission) || isPaused(mission)) &&
+  !textsIn(mission['serviceGroups']).length &&
   !mission['isStoreClosed'] && { ...(isPaused(mission) ? mission : paused(mission)), isStoreClosed: true };
 
-/** With its store, a mission goes on unless somebody has paused it or its campaign. */
+/** With its store, a mission goes on unless somebody has paused it or its campaign, which may be in the archive since. */
 export function backWithStore(database: Database, { isStoreClosed, ...mission }: EntityBase): EntityBase | false {
-  const campaign = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const campaign = findForm(database, mission['descriptionRef']);
   const isPausedAnyway = mission['isPausedAlone'] === true || campaign?.['archived'] === true;
   return isStoreClosed === true && (isPausedAnyway ? mission : resumed(mission));
 }

@@ -9,13 +9,21 @@ it('lets the missions of a closed store rest until it is back, and wakes none th
   const mission = { ...own, type: 'mission', descriptionRef: 'window', locationRef: 'quay', ownerRef: 'office' };
   await backend.fill({
     locations: ['quay', 'mill'].map((_id) => ({ ...own, _id, title: _id })),
-    missiondescriptions: ['window', 'door'].map((_id) => ({ ...own, _id, title: _id, type: 'mission', ownerRef: 'office' })),
+    missiondescriptions: ['window', 'door', 'year'].map((_id) => ({
+      ...own,
+      _id,
+      title: _id,
+      type: 'mission',
+      ownerRef: 'office',
+    })),
     missions: [
       { ...mission, _id: 'open' },
       { ...mission, _id: 'booked', status: 'booked' },
       { ...mission, _id: 'done', status: 'finished' },
       { ...mission, _id: 'alone' },
       { ...mission, _id: 'paused', descriptionRef: 'door' },
+      { ...mission, _id: 'old', descriptionRef: 'year' },
+      { ...mission, _id: 'repair', type: 'service', serviceGroups: ['office'] },
       { ...mission, _id: 'elsewhere', locationRef: 'mill' },
     ],
   });
@@ -28,8 +36,11 @@ it('lets the missions of a closed store rest until it is back, and wakes none th
         .map(({ _id, status }) => [_id, status]),
     );
   await ask('missionPause', ['alone']);
+  await ask('campaignPause', ['year']);
+  await backend.call('office', 'POST', '/api/missiondescriptions/archive', { ids: ['year'] });
   await backend.call('admin', 'POST', '/api/locations/archive', { ids: ['quay'] });
-  const atRest = { open: 'archived', booked: 'archived', alone: 'archived', paused: 'archived', done: 'finished' };
+  const rest = { open: 'archived', booked: 'archived', alone: 'archived', paused: 'archived', old: 'archived' };
+  const atRest = { ...rest, done: 'finished', repair: undefined };
   await expect.poll(states).toEqual({ ...atRest, elsewhere: undefined });
 
   await ask('campaignPause', ['window', 'door']);
@@ -46,4 +57,27 @@ it('lets the missions of a closed store rest until it is back, and wakes none th
   await expect.poll(states).toMatchObject({ elsewhere: 'archived' });
   await backend.database.collection('locations').put([mill!], { operation: 'restoreBackup' });
   await expect.poll(states).toMatchObject({ elsewhere: undefined });
+});
+
+it('gives work that was due during a pause the time that it had left', async () => {
+  const own = { _tenantRef: 'garden', descriptionRef: 'window', _acl: acl(['all'], 'office') };
+  const DAY = 86_400_000;
+  const inDays = (days: number) => new Date(Date.now() + days * DAY);
+  const [late, next, later] = [inDays(-1), inDays(1), inDays(9)];
+  const todo = { duedate: next, values: [late, next, later].map((value) => ({ duedate: { value } })) };
+  await backend.fill({
+    missions: [
+      ...Object.entries({ late, next, later }).map(([_id, duedate]) => ({ ...own, _id, type: 'mission', duedate })),
+      { ...own, _id: 'todo', type: 'todo', duedate: next, todo },
+    ],
+  });
+  const ids = ['late', 'next', 'later', 'todo'];
+  const ask = (name: string) => backend.call('office', 'POST', `/api/businesslogic/${name}`, { params: { ids } });
+  await ask('missionPause');
+  vi.useFakeTimers({ toFake: ['Date'], now: inDays(4) });
+  await ask('missionResume').finally(() => vi.useRealTimers());
+  const missions = ids.map((_id) => backend.database.collection('missions').get(_id)!);
+  const values = (missions[3]!['todo'] as typeof todo).values.map(({ duedate }) => duedate.value);
+  const daysTo = (date: unknown) => Math.round((Number(date) - Date.now()) / DAY);
+  expect([...missions.map(({ duedate }) => duedate), ...values].map(daysTo)).toEqual([-1, 5, 9, 5, -1, 5, 9]);
 });
