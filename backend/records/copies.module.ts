@@ -25,17 +25,32 @@ interface Copies {
   copied: (original: EntityBase) => Fields;
   /** Those that stay as they are for whoever may no longer read the original. */
   forReaders?: readonly string[];
+  /** Those that nobody else writes. */
+  own?: readonly string[];
 }
 
 const COPIES: Record<string, Copies> = {
   // What is done stays as it was.
   locations: { into: 'missions', by: 'locationRef', where: { status: { neq: 'finished' } }, copied: placeOf },
+  // What somebody has begun stays his.
+  missiondescriptions: {
+    into: 'missions',
+    by: 'descriptionRef',
+    where: {
+      originalMissionId: null,
+      workflowState: null,
+      or: [{ status: { inq: [null, 'scheduled'] } }, { status: 'archived', pausedStatus: { inq: ['open', 'scheduled'] } }],
+    },
+    copied: ({ roles }) => ({ roles }),
+  },
   aclRole: { into: 'user', by: 'aclRoleRef', copied: ({ roleType }) => ({ role: roleType }) },
   questions: {
     into: 'files',
     by: 'wikiRef',
-    copied: ({ title, group }) => ({ _filename: title, group }),
+    // Folders say when an article was changed last, also when its title has stayed.
+    copied: ({ title, group, isWiki, _lmt }) => ({ _filename: title, group, ...(isWiki === true && { wikiChanged: _lmt }) }),
     forReaders: ['_filename'],
+    own: ['wikiChanged'],
   },
   products: {
     into: 'productbatch',
@@ -80,7 +95,7 @@ function changeOfCopies(collection: string, { before, after, by }: Change): Enti
 /** A copy that somebody has changed since stays as it is. */
 async function passOn({ accounts, database }: Backend, noted: CopiesChange): Promise<void> {
   const { collection: name, originalRef, userRef, former, fields } = noted;
-  const { into, by, where, forReaders = [] } = COPIES[name]!;
+  const { into, by, where, forReaders = [], own = [] } = COPIES[name]!;
   const original = database.collection(name).get(originalRef);
   const isReader = ({ _acl }: EntityBase): boolean => {
     const creator = _acl?.creator ? accounts.callerOfUser(_acl.creator, noted._tenantRef) : undefined;
@@ -93,7 +108,9 @@ async function passOn({ accounts, database }: Backend, noted: CopiesChange): Pro
       const kept = forReaders.length && !isReader(record) ? forReaders : [];
       const changed = without(Object.keys({ ...former, ...fields }), kept).filter(
         // Nothing is as good as false: a store that is not important may say so, or say nothing.
-        (field) => areEqual(record[field] || null, former[field] || null) && !areEqual(former[field], fields[field]),
+        (field) =>
+          (own.includes(field) || areEqual(record[field] || null, former[field] || null)) &&
+          !areEqual(former[field], fields[field]),
       );
       if (!changed.length) return undefined;
       const next = { ...record, ...Object.fromEntries(changed.map((field) => [field, fields[field]])) };

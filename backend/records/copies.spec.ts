@@ -34,6 +34,19 @@ it('sends people to the new door of a store, except where somebody has chosen an
   expect(stored('missions', 'elsewhere')).toMatchObject({ address: 'At the fair', _geoloc: [3, 3] });
 });
 
+it('is for the people whom its campaign names now, unless somebody has begun it', async () => {
+  const round = { ...own, descriptionRef: 'round', roles: ['STORE'] };
+  const others = { begun: { status: 'booked' }, other: { roles: ['HEAD'] }, followup: { originalMissionId: 'begun' } };
+  const missions = { open: {}, later: { status: 'scheduled' }, resting: { status: 'archived', pausedStatus: 'open' }, ...others };
+  await backend.fill({
+    missiondescriptions: [{ _id: 'round', ...own, type: 'mission', roles: ['STORE'] }],
+    missions: Object.entries(missions).map(([_id, mission]) => ({ _id, ...round, ...mission })),
+  });
+  await change('missiondescriptions/round', { roles: ['MANAGER'] });
+  const changed = () => Object.keys(missions).filter((id) => String(stored('missions', id)?.['roles']) === 'MANAGER');
+  await expect.poll(changed).toEqual(['open', 'later', 'resting']);
+});
+
 it('gives people what belongs to their role, and lists them there, whichever way it changes', async () => {
   await backend.fill({ aclRole: [{ _id: 'helper', _tenantRef: 'garden', roleType: 'STORE' }] });
   const people = async () => (await backend.call('admin', 'GET', '/api/aclRole/helper')).body.usersRef as string[];
@@ -47,7 +60,7 @@ it('gives people what belongs to their role, and lists them there, whichever way
   expect(stored('user', 'seller')).toMatchObject({ aclRole: [], _acl: { groups: { r: ['north-1'] } } });
 });
 
-it('opens the documents that lead to an article to its new readers', async () => {
+it('keeps the documents that lead to an article up with its readers and changes', async () => {
   const inAll = { ...own, group: ['all'] };
   await backend.fill({
     questions: [{ _id: 'article', ...inAll, isWiki: true, title: 'Orchids' }],
@@ -55,6 +68,10 @@ it('opens the documents that lead to an article to its new readers', async () =>
   });
   await change('questions/article', { group: ['all', 'north'] });
   await expect.poll(() => stored('files', 'leaf')?._acl?.groups.r).toEqual(['all', 'north']);
+  // Folders say when the article was changed last.
+  const { _lmt: before } = stored('files', 'leaf')!;
+  await change('questions/article', { description: 'Water them less' });
+  await expect.poll(() => stored('files', 'leaf')?._lmt).not.toEqual(before);
 });
 
 it('does not tell the new title of an article to whoever may no longer read it', async () => {
