@@ -1,4 +1,5 @@
 /** Joins related records to records, as far as the caller may read them. */
+import type { Relation } from '@contract/relations';
 import type { EntityBase, Include } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
@@ -9,7 +10,7 @@ import { withValue } from '../query/paths';
 import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
 import { refuseWhenFull } from '../work/heap';
-import { type Relation, relationOf } from './relations';
+import { relationOf } from './relations';
 
 /** How many records are joined in one step, and for one row: a path may follow what was just joined, and so name a thousand times as many. */
 const [JOINED, MOST_JOINED] = [8, 200_000];

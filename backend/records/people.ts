@@ -3,6 +3,7 @@
  * however deep in the record, is made from the reference beside it, or from its own id.
  */
 import { PERSONAL_FIELDS } from '@contract/personal-fields';
+import { isPerson } from '@contract/relations';
 import type { EntityBase } from '@contract/wire';
 import { archiveName } from '../database/names';
 import { nameOfUser } from '../features/missions/mission-rights';
@@ -12,7 +13,6 @@ import { readTest } from '../rights/rights';
 import { businessCard } from '../rights/visible-part';
 import type { Entry } from './entry';
 import { recordsWithin } from './records-within';
-import { isPerson } from './relations';
 
 type Part = Record<string, unknown>;
 

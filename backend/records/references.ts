@@ -1,5 +1,6 @@
 /** A record may refer only to records that its writer can read, so that everything that relies on a reference later can trust it. */
 import { COLLECTION_NAMES } from '@contract/collections';
+import { isForm } from '@contract/relations';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
@@ -10,7 +11,7 @@ import { PLACES, rightsOf } from '../rights/collection-rights';
 import { storedAs } from '../rights/places';
 import { readTest } from '../rights/rights';
 import type { Entry } from './entry';
-import { isForm, relationOf } from './relations';
+import { relationOf } from './relations';
 
 /** Whoever reads a mission may refer to its store and campaign, even if he cannot read these. The fields by which missions name them. */
 const OF_MISSIONS: Partial<Record<string, string>> = { locations: 'locationRef', missiondescriptions: 'descriptionRef' };

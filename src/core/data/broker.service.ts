@@ -432,6 +432,11 @@ export class BrokerService {
     return this.load(false).then(({ sync }) => sync.keepFiles());
   }
 
+  /** Keeps a document or an article that the user reads on the device, with its files. */
+  noteRead(collectionName: 'files' | 'questions', record: object): Promise<void> {
+    return this.load().then(({ sync }) => sync.noteRead(collectionName, record));
+  }
+
   /** Sends what was written offline. */
   uploadDatabase(progressEmitter?: Emitter): Promise<number | null | undefined> {
     return this.uploadDatabaseOrGetCount(false, progressEmitter);

@@ -101,6 +101,7 @@ export class EntityReader {
         switchMap(async (entity) => {
           // A record that was created here and never sent can only be on this device: when it is not, it does not exist.
           if (!entity && !isOfflineId(finalIdOf(id))) await this.cache.checkKnown(collectionName, id);
+          if (entity) await this.cache.joinRelated(collectionName, [entity as EntityBase]);
           return found(entity);
         }),
       );

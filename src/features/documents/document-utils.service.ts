@@ -1,5 +1,6 @@
 /** Opens the documents of the tenant. */
 import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -13,6 +14,7 @@ type Host = Element | null;
 
 @Injectable({ providedIn: 'root' })
 export class DocumentUtilsService {
+  private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly tracking = inject(EventTrackingService);
@@ -59,6 +61,7 @@ export class DocumentUtilsService {
       await this.utils.showQuestionDetailById(document.wikiRef, host);
       return null;
     }
+    void this.broker.noteRead('files', document);
     const { AppDocumentViewerDialogComponent: component } = await import('./document-viewer.page');
     const title = document.title || document._filename || '';
     return this.dialog.modal({

@@ -173,6 +173,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     this.addSubscription(this.utils.questionDeleted$, ({ _id }) => _id === this.question()._id && void this.closeModal());
     this.conversation.start(`questions/${this.question()._id}`);
     void this.readAnew();
+    this.addSubscription(this.network.connectionChange$, () => this.readAnew());
     if (this.focusInputOnOpen()) {
       afterNextRender(() => void this.inputBar().focusInputField(false, true), { injector: this.injector });
     }
@@ -192,6 +193,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     const current = await this.readQuestion();
     if (this.isDestroyed || current === undefined) return;
     if (current) {
+      if (current.isWiki) void this.broker.noteRead('questions', current);
       // The user's actions meanwhile are newer than the loaded question, which has no `document` when that was removed.
       if (current._lmt !== given._lmt)
         this.actions.tell({ document: null, ...current, ...changedValues(this.question(), given) });

@@ -12,12 +12,13 @@ import { NetworkService } from '@core/services/network.service';
 import { generateUniqueId } from '@helpers/ids';
 import { deepCopy } from '@helpers/objects';
 import { getModelByCollectionName } from '@models/registry/registered-models';
-import { personFields } from '@models/shared/relations';
 import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
 import { NoConnection } from '../failures';
 import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
 import { tellWrittenHere } from '../written-records';
+import { DOCUMENTS, documentRows, hasDocuments } from './document-rows';
+import { joinRelated } from './joined-records';
 import { LocalRecords, type Row, WHOLE_LISTS, listNameOf } from './local-records';
 import { type FormWithSlides, algorithmsOf, fetchAlgorithm, formOf } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
@@ -136,8 +137,14 @@ export class CacheService extends OfflineFiles {
       if (mustKnow && !offlineOnly && !found.length) await this.checkKnown(collectionName);
       const start = skip ?? 0;
       const data = deepCopy(limit && limit > 0 ? found.slice(start, start + limit) : found);
+      if (!offlineOnly) await this.joinRelated(collectionName, data);
       return noCount ? data : { count: found.length, data };
     });
+  }
+
+  /** Adds to copies of records what they name, as the backend's answers do. */
+  joinRelated(name: string, records: readonly EntityBase[]): Promise<void> {
+    return joinRelated(name, records, (other) => this.entitiesOf(other));
   }
 
   /**
@@ -148,7 +155,10 @@ export class CacheService extends OfflineFiles {
     if (id && findRow(await this.records.read(name), id)?.unsent?.gone) return;
     const model = getModelByCollectionName(name);
     const whole = await this.records.read(WHOLE_LISTS);
-    if (!findRow(whole, model?.isCustom ? model._id : listNameOf(name))) throw new NoConnection(name);
+    const list = listNameOf(name);
+    const isWhole = findRow(whole, model?.isCustom ? model._id : hasDocuments(list) ? DOCUMENTS : list);
+    // Files that are attached to something are read by their ids, and stand in no list.
+    if (!isWhole || (id && list === 'files')) throw new NoConnection(name);
   }
 
   /** Keeps what a person wrote until it can be sent, and answers the record as it stands now. */
@@ -326,25 +336,11 @@ export class CacheService extends OfflineFiles {
    * dataset are answered.
    */
   private async rowsOf(name: string): Promise<Row[]> {
-    const rows = await this.records.read(name);
+    const list = listNameOf(name);
+    const read = (other: string) => this.records.read(other);
+    const rows = hasDocuments(list) ? await documentRows(list, read) : await read(name);
     const model = getModelByCollectionName(name);
     const dataset = model?.isCustom ? model._id : undefined;
-    const kept = rows.filter(
-      ({ entity, unsent }) => !unsent?.gone && (dataset === undefined || entity['custommodelRef'] === dataset),
-    );
-    return listNameOf(name) === 'memos' ? this.withPeople(kept) : kept;
-  }
-
-  /** Downloaded tasks only say the ids of the people who have to do them. */
-  private async withPeople(tasks: Row[]): Promise<Row[]> {
-    const people = new Map((await this.entitiesOf('user')).map((person) => [person._id, person]));
-    const cardOf = (_id: string) => {
-      const person = people.get(_id);
-      return person ? Object.fromEntries(personFields.map((field) => [field, person[field]])) : { _id };
-    };
-    return tasks.map((row) => {
-      const { users, usersRef } = row.entity as { users?: unknown; usersRef?: string[] };
-      return users || !usersRef ? row : { ...row, entity: { ...row.entity, users: usersRef.map(cardOf) } };
-    });
+    return rows.filter(({ entity, unsent }) => !unsent?.gone && (dataset === undefined || entity['custommodelRef'] === dataset));
   }
 }

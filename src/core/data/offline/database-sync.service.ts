@@ -45,6 +45,11 @@ export class DatabaseSyncService {
     return this.files.keep();
   }
 
+  /** Keeps a document or an article that the user reads, with its files. */
+  async noteRead(...read: Parameters<SyncedFiles['noteRead']>): Promise<void> {
+    await this.files.noteRead(...read).catch((error: unknown) => this.log.error('What was read is not kept.', error));
+  }
+
   /** The number of waiting records with `countOnly`, else of those sent. While an upload runs, a second call does nothing. */
   async uploadDatabaseOrGetCount(
     countOnly: boolean,

@@ -35,7 +35,7 @@ export interface FieldWithFiles {
 }
 
 /** A wiki article as the device has it. */
-interface Article {
+export interface Article {
   _id: string;
   description?: string | null;
   document?: StoredFile | null;
@@ -90,6 +90,9 @@ export const filesOfForms = (forms: readonly Form[], articles: readonly Article[
   const ids = new Set(articleIdsIn(forms));
   return filesOfForm([...forms.flatMap(({ slides }) => slides ?? []), ...articles.filter(({ _id }) => ids.has(_id)).map(asPage)]);
 };
+
+/** The files of an article itself. */
+export const filesOfArticle = (article: Article): string[] => filesOfForm([asPage(article)]);
 
 /** The ids of the wiki articles that forms show, in a field itself or through its document. */
 export const articleIdsIn = (forms: readonly Form[]): string[] => [

@@ -11,6 +11,9 @@ export interface Needed {
   isEnough?: true;
 }
 
+/** The list of the documents and articles that the user has opened last. */
+export const READ = 'read documents';
+
 /** Records that are on the device already. */
 type Read = (name: string) => Promise<readonly Record<string, unknown>[]>;
 type Rule = (session: SessionService, read: Read) => Needed | undefined | Promise<Needed>;
@@ -20,9 +23,12 @@ const ofOwnStore =
   ({ user }) =>
     user?.locationRef ? { where: { [field]: user.locationRef } } : undefined;
 
+const whatWasRead = async (read: Read): Promise<Where> => ({ _id: { inq: (await read(READ)).map(({ _id }) => _id) } });
+
 const RULES: Partial<Record<string, Rule>> = {
   aisles: ({ user }) => ({ where: { locationRef: user?.locationRef ?? null }, isEnough: true }),
   contacts: ofOwnStore('locationRef'),
+  filesFolders: async (_, read) => ({ where: { or: [{ fftype: 'folder' }, await whatWasRead(read)] } }),
   groups: ({ accessEntries }) => ({ where: { _id: { inq: accessEntries } } }),
   locations: ofOwnStore('_id'),
   memos: () => ({ where: { done: { neq: true } }, isEnough: true }),
@@ -43,6 +49,7 @@ const RULES: Partial<Record<string, Rule>> = {
     const batches = await read('productbatch');
     return { where: { _id: { inq: [...new Set(batches.map(({ productRef }) => productRef))] } } };
   },
+  questions: async (_, read) => ({ where: { or: [{ isWiki: true }, await whatWasRead(read)] } }),
   user: ofOwnStore('locationRef'),
 };
 

@@ -2,16 +2,21 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
+import { runtime } from '@core/platform/runtime';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
-import { mediaKindOf } from '@helpers/file-types';
+import { getFileExtension, mediaKindOf } from '@helpers/file-types';
 import { isCloudinaryUrl } from '@helpers/media-hosts';
+import { oneOf } from '@models/filters';
+import { firstValueFrom } from 'rxjs';
 import { isLocalFile, localFilePaths, pathsOf, valueAt } from '../entity-files';
 import { CacheService } from './cache.service';
-import { type Form, filesOfForms } from './form-files';
+import { DOCUMENTS } from './document-rows';
+import { type Article, type Form, articleIdsIn, filesOfArticle, filesOfForms } from './form-files';
 import { LocalRecords, WHOLE_LISTS } from './local-records';
+import { READ } from './needed-first';
 import { isRefused, statusOf } from '../failures';
 
 /** Marks forms, and missions, that were put on the device before the user has begun them. */
@@ -19,6 +24,17 @@ export const AHEAD = 'isKeptAhead';
 /** The list of answers that the backend has, and with which people go on without a network. */
 export const SUPPLIED_ANSWERS = 'answers of the backend';
 const DAY = 86_400_000;
+/** Of what the user has read, the files of the latest ones stay on the device, up to this size in bytes. */
+const [MOST_READ, LARGEST] = [30, 20_000_000];
+
+interface StoredFile {
+  _id?: string;
+  _downloadURL?: string | null;
+  size?: number | null;
+  origin?: string;
+}
+/** What people open to read: a document, or an article of the wiki. */
+type Readable = StoredFile & Article & { document?: StoredFile | null };
 
 @Injectable({ providedIn: 'root' })
 export class SyncedFiles {
@@ -46,6 +62,19 @@ export class SyncedFiles {
       })
       .catch(() => false);
     return this.next;
+  }
+
+  /** Keeps a document or an article as the user has it before him, with its files. */
+  async noteRead(collectionName: 'files' | 'questions', record: object): Promise<void> {
+    const { _id, document, origin } = record as Readable;
+    if (this.network.isOffline() || !_id) return;
+    // Only documents of the company stand in lists. Other files are found by what they are attached to.
+    await this.cache.upsertInDatabaseCollection(origin === 'document' ? DOCUMENTS : collectionName, record, true);
+    if (document?._id) await this.cache.upsertInDatabaseCollection('files', document, true);
+    await this.cache.upsertInDatabaseCollection(READ, { _id });
+    const read = (await this.records.read(READ)).map(({ entity }) => entity._id);
+    await this.cache.dropCopies(READ, read.slice(0, -MOST_READ));
+    void this.keep();
   }
 
   private async run(): Promise<boolean> {
@@ -91,9 +120,11 @@ export class SyncedFiles {
    */
   private async shown(): Promise<[shown: Set<string>, later: Set<string>]> {
     const read = async (name: string): Promise<(EntityBase & Form)[]> => (await this.records.read(name)).map((row) => row.entity);
-    const [forms, missions, given, supplied, articles, plans, whole] = await Promise.all(
-      ['missiondescriptions', 'missions', 'missiondatas', SUPPLIED_ANSWERS, 'questions', 'plans', WHOLE_LISTS].map(read),
+    const [forms, missions, given, supplied, plans, whole, lastRead] = await Promise.all(
+      ['missiondescriptions', 'missions', 'missiondatas', SUPPLIED_ANSWERS, 'plans', WHOLE_LISTS, READ].map(read),
     );
+    const idsRead = lastRead.map(({ _id }) => _id);
+    const articles = await this.copiesOf('questions', [...idsRead, ...articleIdsIn(forms)]);
     const isNeeded = (form: Form & EntityBase): boolean =>
       !form[AHEAD] || missions.some((mission) => mission['descriptionRef'] === form._id && (whole.length || !mission[AHEAD]));
     const needed = forms.filter(isNeeded);
@@ -112,8 +143,16 @@ export class SyncedFiles {
         for (const url of addToCache.flatMap((field) => addressesOf(valueAt(record, field)))) shown.add(url);
       }
     }
+    for (const record of [...(await this.copiesOf('files', idsRead)), ...articles.filter(({ _id }) => idsRead.includes(_id))])
+      for (const url of filesOfRead(record)) shown.add(url);
     const later = [...ahead].filter((url) => !shown.has(url) && mediaKindOf(url) === 'video');
     return [new Set([...shown, ...ahead]), new Set(later)];
+  }
+
+  /** These records as people see them here, with the files that they name. */
+  private copiesOf(collectionName: string, ids: string[]): Promise<Readable[]> {
+    const asked = { collectionName, filters: [[oneOf('_id', ids)]], limit: -1, noCount: true };
+    return ids.length ? (firstValueFrom(this.cache.getAllOffline(asked)) as Promise<Readable[]>) : Promise.resolve([]);
   }
 }
 
@@ -123,6 +162,15 @@ export class SyncedFiles {
  */
 export function isGone(failure: unknown): boolean {
   return isRefused({ status: statusOf(failure) ?? (failure as { data?: { httpStatus?: number } }).data?.httpStatus });
+}
+
+/** Phones keep the PDFs that people open in another place. Of a film in an article, nobody knows the size. */
+function filesOfRead({ _downloadURL, size, document, ...article }: Readable): string[] {
+  const isSmall = (file?: { size?: number | null } | null): boolean => (file?.size ?? 0) <= LARGEST;
+  if (_downloadURL)
+    return isSmall({ size }) && !(runtime.native && getFileExtension(_downloadURL) === 'pdf') ? [_downloadURL] : [];
+  const files = filesOfArticle({ ...article, document: isSmall(document) ? document : null });
+  return files.filter((url) => mediaKindOf(url) !== 'video');
 }
 
 /** What the tasks of a to-do show, and what was sent with a request. */

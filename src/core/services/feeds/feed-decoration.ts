@@ -45,24 +45,13 @@ export class FeedDecoration {
   private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
 
-  /** For lists: adds these details to the posts of a page. Without a network only the authors are added. */
+  /** For lists: adds these details to the posts of a page, if there is a network. */
   readonly transform = async <Page extends FeedPage | Feed[]>(page: Page): Promise<Page> => {
     const posts = Array.isArray(page) ? page : (page?.data ?? []);
-    if (!posts.length) return page;
-    const decorated = await (this.network.isOffline() ? this.withAuthors(posts) : this.decorate(posts));
+    if (!posts.length || this.network.isOffline()) return page;
+    const decorated = await this.decorate(posts);
     return (Array.isArray(page) ? decorated : { ...page, data: decorated }) as Page;
   };
-
-  /** Copies on the device have only the ids of their authors. */
-  private async withAuthors(posts: Feed[]): Promise<Feed[]> {
-    const ids = posts.flatMap(({ user, userRef }) => (user ? [] : (userRef ?? [])));
-    const options = { collectionName: 'user', filters: [[oneOf('_id', ids)]], limit: -1 };
-    const authors = await firstValueFrom(this.broker.getAll({ ...options, noCount: true })).catch((): EntityBase[] => []);
-    return posts.map((post) => ({
-      ...post,
-      user: post.user ?? (authors.find(({ _id }) => _id === post.userRef) as Feed['user']),
-    }));
-  }
 
   async decorate(posts: readonly Feed[]): Promise<Feed[]> {
     const ids = posts.map(({ _id }) => _id);

@@ -94,14 +94,18 @@ export class CourseKeeper {
   /** The wiki articles that lessons show, as the device has them. */
   private async articlesIn(forms: readonly LessonDescription[]): Promise<Question[]> {
     const ids = articleIdsIn(forms);
-    return ids.length ? (await this.cache.getDatabaseCollection<Question>(ARTICLES)).filter(({ _id }) => ids.includes(_id)) : [];
+    const asked = { collectionName: ARTICLES, filters: [[oneOf('_id', ids)]], limit: -1, noCount: true };
+    return ids.length ? (firstValueFrom(this.cache.getAllOffline(asked)) as Promise<Question[]>) : [];
   }
 
   private async keepArticles(ids: readonly string[]): Promise<void> {
     if (!ids.length) return;
     const filters = [[oneOf('_id', ids)]];
-    const articles = this.broker.getAll<EntityBase>({ collectionName: ARTICLES, filters, limit: -1, noCount: true });
-    await this.cache.updateDatabaseCollection(ARTICLES, await firstValueFrom(articles));
+    const asked = { collectionName: ARTICLES, filters, limit: -1, noCount: true } as const;
+    const articles = await firstValueFrom(this.broker.getAll<Question>(asked));
+    await this.cache.updateDatabaseCollection(ARTICLES, articles);
+    // The next download brings the articles without their documents.
+    await this.cache.updateDatabaseCollection('files', compactList(articles.map(({ document }) => document)));
   }
 
   private async keepRecords({ _id, ownerRef, plan }: Course): Promise<LessonDescription[]> {
