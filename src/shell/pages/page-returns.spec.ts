@@ -61,6 +61,15 @@ describe('A page that was left', () => {
     expect(words.join(' | ')).toBe(expected);
   });
 
+  it('ages also while somebody returns to it again and again', () => {
+    for (const isShown of [false, true, false, true, false, true, false, true]) {
+      vi.advanceTimersByTime(MINUTE);
+      show(isShown);
+      vi.advanceTimersByTime(1000);
+    }
+    expect(told).toHaveLength(1);
+  });
+
   it('lacks each notice but those of chats, and what it tells of, but for the words of others about it', () => {
     const lists: string[] = [];
     const telling = recordsWritten$.subscribe((name) => lists.push(name));

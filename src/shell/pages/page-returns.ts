@@ -21,7 +21,7 @@ import { UtilsService } from '../utils/utils.service';
 import { type Back, type StandingPage, standingPages } from './standing-pages';
 import { hasUnsavedWork } from './unsaved-work';
 
-/** Milliseconds within which a page counts as up to date when the user returns to it. */
+/** Milliseconds after its last reading within which a page counts as up to date when the user returns to it. */
 const SOME_MINUTES = 5 * 60_000;
 /** Milliseconds after which a page that never leaves the screen is read anew. */
 const HALF_HOUR = 30 * 60_000;
@@ -68,6 +68,8 @@ export class PageReturns {
   /** When each page has last read its content anew. */
   private readonly read = new WeakMap<StandingPage, number>();
   private readonly untold = new Map<StandingPage, Back>();
+  /** When this has last looked which pages are seen. */
+  private lookedAt = 0;
   /** When this client has last written to each collection. */
   private readonly written = new Map<string, number>();
   /** When texts that change with the time were last drawn. */
@@ -145,8 +147,10 @@ export class PageReturns {
   }
 
   private look(): void {
-    if (document.hidden || this.isPaused) return;
     const now = { at: Date.now(), day: today() };
+    const { lookedAt } = this;
+    this.lookedAt = now.at;
+    if (document.hidden || this.isPaused) return;
     // Texts such as "today" or "a minute ago" change with the time, so they are drawn again.
     if (now.day !== this.drawn.day || now.at - this.drawn.at >= SOME_MINUTES) {
       this.drawn = now;
@@ -157,27 +161,29 @@ export class PageReturns {
       // If a dialog was opened before the page was ever looked at, the page was last seen when it was read.
       const before = this.seen.get(page) ?? { at: page.readAt, day: dayOf(page.readAt) };
       this.seen.set(page, now);
-      if (page.isBehind || now.at - page.readAt > JUST_NOW) this.compare(page, before, now);
+      if (page.isBehind || now.at - page.readAt > JUST_NOW) this.compare(page, before, now, before.at < lookedAt);
       else this.untold.delete(page);
       page.isBehind = false;
     }
   }
 
-  private compare(page: StandingPage, before: Sight, { at, day }: Sight): void {
+  private compare(page: StandingPage, before: Sight, { at, day }: Sight, wasAway: boolean): void {
     const known = this.untold.get(page);
     const isOtherDay = day !== before.day || known?.isOtherDay === true;
-    const isOld =
-      isOtherDay || page.isBehind || at - before.at >= SOME_MINUTES || this.isLeftOpen(page, at) || known?.isOld === true;
+    const age = at - Math.max(page.readAt, this.read.get(page) ?? 0);
+    // While a device is asleep, nobody looks.
+    const isBack = wasAway || at - before.at >= SOME_MINUTES;
+    const hasAged = isBack ? age >= SOME_MINUTES : age >= HALF_HOUR && this.isLeftOpen(page);
+    const isOld = isOtherDay || page.isBehind || hasAged || known?.isOld === true;
     const written = [...this.written].flatMap(([name, time]) => (time > before.at && time < at ? [name] : []));
     if (isOld || written.length) {
       this.untold.set(page, { isOld, isOtherDay, written: new Set([...(known?.written ?? []), ...written]) });
     }
   }
 
-  /** Whether the page has been on the screen for long, and nobody types there. */
-  private isLeftOpen(page: StandingPage, at: number): boolean {
-    const readAt = Math.max(page.readAt, this.read.get(page) ?? 0);
-    return at - readAt >= HALF_HOUR && !this.hasTyped && !hasUnsavedWork() && !!closestElement(page.element, FRAME);
+  /** Whether this is the page of the menu, and nobody types there. */
+  private isLeftOpen({ element }: StandingPage): boolean {
+    return !this.hasTyped && !hasUnsavedWork() && !!closestElement(element, FRAME);
   }
 
   /**
