@@ -45,7 +45,7 @@ journey('Somebody arranges the home page on the phone and finds it so on the web
   await expect(namesOf(web)).toContainText(['Missions', 'Polls', 'Requests', 'Contacts']);
 });
 
-journey('A seller schedules a mission and begins another from the list, which is not read again', async ({ openClient }) => {
+journey('A seller schedules a mission in the list, which is not read again, and begins it', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   const row = (title: string) => page.locator('app-missions-grid zux-grid .entry', { hasText: title });
   await expect(row('Price labels, aisle 4')).toBeVisible();
@@ -61,10 +61,10 @@ journey('A seller schedules a mission and begins another from the list, which is
   await expect(page.getByText('The mission has its new date.').first()).toBeVisible();
   // Decline to add the mission to the phone's own calendar.
   await page.getByRole('button', { name: 'No', exact: true }).tap();
+  expect(lists).toEqual([]);
 
   await row('Price labels, aisle 4').getByText('Price labels, aisle 4').tap();
   await page.locator('mission-detail-page').getByRole('button', { name: 'Start' }).tap();
   await page.locator('mission-form-page').getByRole('button', { name: 'Close' }).tap();
   await expect(row('Price labels, aisle 4').getByText('Booked')).toBeVisible();
-  expect(lists).toEqual([]);
 });

@@ -702,7 +702,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.modal = await opening;
     void this.modal?.onDidDismiss(() => {
       this.modal = null;
-      if (this.refreshOnModalDismiss && !this.isDestroyed) void this.refresh();
+      // The full list was read later than these first rows.
+      if (!this.isDestroyed) void (this.refreshOnModalDismiss ? this.refresh() : this.renew());
     });
   }
 

@@ -123,7 +123,7 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
       .catch((error: unknown) => this.log.error('A widget could not begin.', error));
   }
 
-  /** Opens a row. It stays marked as long as the opened modal is there. */
+  /** Opens a row. It stays marked as long as the opened modal is there, and afterwards its card is read again. */
   protected async open(row: Row): Promise<void> {
     const opening = this.onSelected(row);
     if (!(opening instanceof Promise)) return;
@@ -131,6 +131,7 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
       await opening;
     } finally {
       this.grid()?.clearSelection(true);
+      if (this.isFramed()) this.utils.readAgain$.emit({ place: this.el.nativeElement, isOld: true });
     }
   }
 
