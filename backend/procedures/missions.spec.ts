@@ -388,6 +388,22 @@ describe('missions', () => {
     expect(backend.mails).toHaveLength(2);
   });
 
+  it.each([
+    ['nobody has begun it', {}, 1],
+    ['it waits while its campaign is paused', { status: 'archived', pausedStatus: 'open' }, 1],
+    ['somebody has booked it', { status: 'booked' }, 2],
+    ['it is done', { status: 'finished', pausedStatus: 'open' }, 2],
+    ['a task is ticked', { todo: { values: [{ finished: { value: true } }, {}] } }, 2],
+  ])('need not be done again when it was rejected by mistake, if %s', async (_, begun, left) => {
+    await make({ status: 'booked', ownerRef: 'seller' });
+    await call('seller', 'missionFinish', { id: 'one', missiondata: answers });
+    await call('manager', 'missionValidate', { id: 'one', status: false, republish: true });
+    const again = all('missions').find(({ originalId }) => originalId)!;
+    await backend.database.collection('missions').put([{ ...again, ...begun }]);
+    await call('manager', 'missionValidate', { id: 'one', status: true });
+    expect(all('missions')).toHaveLength(left);
+  });
+
   it('creates a request with its answers once, also when others went on with it', async () => {
     const request = {
       _id: 'a'.repeat(24),

@@ -42,7 +42,7 @@ import {
   refusal,
   missionPaused,
 } from '../features/missions/mission-rights';
-import { OF_ITS_END, isForNobody, released, republished } from '../features/missions/renewal';
+import { OF_ITS_END, isForNobody, released, republished, unbegunRepeats } from '../features/missions/renewal';
 import { sendReport } from '../features/missions/report';
 import { MOST_ADDRESSES } from '../features/missions/report-guard';
 import { isCorrected, isTaken, remembering } from '../features/missions/submissions';
@@ -342,7 +342,10 @@ export const procedures = {
         .map((row) => ({ ...row, ...verdict }));
     const [missiondatas, photos] = [ofMission('missiondatas'), ofMission('photos')];
     // Stored in one moment: after a crash, answers and photos say the same as their mission.
-    await database.putTogether({ missions: [judged, ...again], missiondatas, photos }, by);
+    const saving = database.putTogether({ missions: [judged, ...again], missiondatas, photos }, by);
+    // What was rejected by mistake need not be done again.
+    const needless = params.status ? unbegunRepeats(database, mission) : [];
+    await Promise.all([saving, database.collection('missions').delete(needless, { ...by, operation: 'delete' })]);
     const saved = database.collection('missions').get(mission._id) ?? judged;
     await announceVerdict(backend, caller, saved, again[0]);
     return saved;

@@ -14,7 +14,7 @@ import { withReaders } from '../../rights/readers';
 import { inTurns } from '../../work/turns';
 import { formOf } from './mission-form';
 import { placeOf } from './mission-place';
-import { withoutLeft } from './todo-tasks';
+import { hasTicks, withoutLeft } from './todo-tasks';
 
 const PLACES = ['missions', archiveName('missions')];
 
@@ -135,11 +135,26 @@ function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
   return ofPlace.some((other) => other._id !== _id && isAlike(other));
 }
 
+/** The missions that repeat a rejected one. Those that were booked with an older version name the last round of their campaign there, too. */
+const repeating = ({ _id, _acl }: EntityBase) => ({
+  originalId: _id,
+  republishCount: { gt: 0 },
+  '_acl.creator': _acl?.creator ?? null,
+});
+
 /** Whether a mission was rejected and published again. What has become of the next one since does not matter, unless it was deleted. */
-export function isRepeated(database: Database, { _id, _tenantRef, _acl }: EntityBase, places = PLACES): boolean {
-  // Missions that were booked with an older version name the last round of their campaign there, too.
-  const isNext = { originalId: _id, republishCount: { gt: 0 }, '_acl.creator': _acl?.creator ?? null };
-  return places.some((name) => database.collection(name).latest(isNext, _tenantRef, 1).length > 0);
+export const isRepeated = (database: Database, mission: EntityBase, places = PLACES): boolean =>
+  places.some((name) => database.collection(name).latest(repeating(mission), mission._tenantRef, 1).length > 0);
+
+/** The missions that repeat a rejected one, and that nobody has begun yet. A repeated process has the steps of the rejected one. */
+export function unbegunRepeats(database: Database, mission: EntityBase): string[] {
+  const stepsOf = ({ workflowHistory }: EntityBase): number => [workflowHistory ?? []].flat().length;
+  const isUnbegun = (next: EntityBase): boolean => {
+    const status = next['status'] === 'archived' ? next['pausedStatus'] : (next['status'] ?? 'open');
+    return status === 'open' && stepsOf(next) <= stepsOf(mission) && !hasTicks(next['todo']);
+  };
+  const repeats = database.collection('missions').find(repeating(mission), mission._tenantRef);
+  return repeats.filter(isUnbegun).map(({ _id }) => _id);
 }
 
 /**
@@ -171,7 +186,7 @@ export function republished(backend: Backend, mission: EntityBase, withTheAnswer
 
 /** The mission to be done once more. The tasks of a to-do are open again, without the fields in `left`. */
 function again(backend: Backend, mission: EntityBase, form: EntityBase | undefined, left: readonly string[]): EntityBase {
-  const { todo, locationRef, hasWorkflow } = mission;
+  const { todo, locationRef, hasWorkflow, originalMissionId } = mission;
   const store = backend.database.collection('locations').get(String(locationRef));
   return {
     ...released(mission),
@@ -180,7 +195,7 @@ function again(backend: Backend, mission: EntityBase, form: EntityBase | undefin
     ...OF_ITS_END,
     // Whoever gives the new mission back leaves it to others.
     bookedFromRef: undefined,
-    ...nextNumber(backend, form),
+    ...(!originalMissionId && nextNumber(backend, form)),
     ...(isObject(todo) && {
       todo: withoutLeft(backend.database, { ...withoutFields(todo, left), values: openTasks(todo['values'], left) }),
     }),

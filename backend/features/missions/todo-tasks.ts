@@ -128,9 +128,14 @@ export function withoutLeft(database: Database, todo: unknown): unknown {
   return { ...todo, values: tasksOf(todo['values']).map((task) => (isLeft(task) ? { ...task, user: undefined } : task)) };
 }
 
+const isMarked = (task: Task): boolean => typeof stateOf(task)['value'] === 'boolean';
+
+/** Whether somebody has begun with the tasks. */
+export const hasTicks = (todo: unknown): boolean => isObject(todo) && tasksOf(todo['values']).some(isMarked);
+
 /** When the first open task is due. */
 function firstDue(todo: unknown): unknown {
-  const open = tasksOf(isObject(todo) ? todo['values'] : undefined).filter((task) => typeof stateOf(task)['value'] !== 'boolean');
+  const open = tasksOf(isObject(todo) ? todo['values'] : undefined).filter((task) => !isMarked(task));
   const dates = open.map(({ duedate }) => (isObject(duedate) ? duedate['value'] : undefined)).filter((date) => instantOf(date));
   return dates.sort((one, other) => instantOf(one)! - instantOf(other)!)[0];
 }
