@@ -5,8 +5,8 @@ import type { RunningBackend } from './backend';
 import { ADMIN, act, agree, choose, dialog, list, openAccountMenu, openList, rowOf, search } from './console';
 import { expect, journey, typeKeys, writeIn } from './journey';
 
-async function callerOf(backend: RunningBackend) {
-  const token = await backend.signIn(ADMIN);
+async function callerOf(backend: RunningBackend, user = ADMIN) {
+  const token = await backend.signIn(user);
   const { port } = new URL(backend.addressOf('tolvarin'));
   return async <Answer>(path: string, body: object): Promise<Answer> => {
     const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` };
@@ -115,6 +115,42 @@ journey('Who is archived is signed out and stays out, until he is brought back',
   await agree(page);
   await expect(rowOf(page, 'seller@')).toHaveCount(0);
   expect(await backend.signIn('seller@marigold.example')).toBeTruthy();
+});
+
+journey('The meetings of a manager who leaves are handed over', async ({ openClient, backend }) => {
+  const call = await callerOf(backend, 'region@marigold.example');
+  const [{ _id: creatorRef }] = await call<EntityBase[]>('user/query', { where: { username: 'region@marigold.example' } });
+  const [startDate, endDate] = [new Date(), new Date(Date.now() + 60_000)];
+  await call('calendarEvents', { title: 'Talk about the summer', startDate, endDate, eventType: 'private', creatorRef });
+  const page = await openClient({ user: ADMIN });
+  await openList(page, 'Users');
+  await search(page, 'region@');
+  await act(page, 'region@', 'Archive');
+  await expect(page.getByText('filter “Database”, “Events” by “Created by” first')).toBeVisible();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+
+  await openList(page, 'Database');
+  await list(page).locator('app-database-view').getByRole('combobox').first().click();
+  await writeIn(page.getByRole('combobox', { name: 'Search' }).last(), 'Events');
+  await page.getByRole('option', { name: 'Events', exact: true }).click();
+  await list(page).getByRole('button', { name: 'Filters' }).click();
+  await page.getByText('Add a filter').click();
+  await page.getByRole('menuitem', { name: 'Created by' }).click();
+  const pick = async (field: string, person: string): Promise<void> => {
+    await page.getByRole('combobox', { name: field }).last().click();
+    const people = page.locator('zux-form-autocomplete-dialog');
+    await writeIn(people.getByRole('textbox', { name: 'Search' }), person);
+    await people.getByText(person).click();
+    await page.keyboard.press('Escape');
+  };
+  await pick('Created by', 'region@marigold.example');
+  await rowOf(page, 'Talk about the summer').click();
+  await page.getByRole('button', { name: 'Edit', exact: true }).click();
+  await pick('Guests', 'store@marigold.example');
+  await dialog(page).getByRole('button', { name: 'Save' }).click();
+  await expect(rowOf(page, 'Samir Barbier')).toBeVisible();
+  const successor = await openClient({ user: 'store@marigold.example', path: 'menu/calendar' });
+  await expect(successor.locator('app-live-list').getByText('Talk about the summer')).toBeVisible();
 });
 
 journey(
