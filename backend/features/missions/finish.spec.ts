@@ -192,11 +192,15 @@ describe('The end of a mission', () => {
   });
 
   it('comes with the last tick of a to-do, once, also of one from a process, and rejected it comes back unticked', async () => {
-    await fill({ campaign: { hasWorkflow: true, workflow: { steps: [] } } });
+    await fill({ campaign: { hasWorkflow: true, workflow: { steps: [] }, uniqueKeyPrefix: 'AUD' } });
     const todo = { notificationemail: ['head@garden.example'], values: [task] };
     const _id = stableId('todo');
     const record = { _id, type: 'todo', descriptionRef: 'form', ownerRef: 'seller', originalMissionId: 'one', todo };
-    await backend.call('manager', 'POST', '/api/missions', { ...record, _acl: acl(['north', 'seller'], 'manager') });
+    await backend.call('manager', 'POST', '/api/missions', {
+      ...record,
+      isCalendar: true,
+      _acl: acl(['north', 'seller'], 'manager'),
+    });
     for (const value of [true, null, true]) {
       const values = [{ ...task, finished: { value, date: new Date() } }];
       const changedFrom = (all('missions', { _id })[0]!['todo'] as typeof todo).values;
@@ -206,6 +210,8 @@ describe('The end of a mission', () => {
     await run('manager', 'missionValidate', { id: _id, status: false, republish: true });
     expect(openOnes('todo')).toMatchObject([{ ownerRef: 'seller', todo: { values: [{ finished: { value: null } }] } }]);
     expect(reports()).toHaveLength(1);
+    // The next number of the campaign is for its next mission.
+    expect(all('missions', { type: 'todo' }).map(({ uniqueKeySuffix }) => uniqueKeySuffix)).toEqual([undefined, undefined]);
   });
 
   // prettier-ignore

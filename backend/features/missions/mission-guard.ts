@@ -83,7 +83,8 @@ function begin({ database, caller, record, before }: Entry): void {
   record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
   if (record['hasWorkflow'] === true) for (const name of END) record[name] = undefined;
   record['skipValidation'] = form?.['skipValidation'];
-  if (record['isCalendar'] === true) Object.assign(record, nextNumber({ database }, form));
+  // The numbers of a campaign are those of its missions, not of the to-dos that follow from their answers.
+  if (record['isCalendar'] === true && !record['originalMissionId']) Object.assign(record, nextNumber({ database }, form));
   record['pricedByRef'] = form && pricersOf(database, form);
 }
 
