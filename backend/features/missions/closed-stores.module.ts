@@ -1,9 +1,11 @@
-/** Open missions of a store that is closed rest, and come back with it. */
+/** Open missions of a store that is closed rest, and come back with it. So do visits that are planned there, unless their day has passed. */
+import { type ChangesMessage, changesChannel } from '@contract/realtime';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change, EntityInput } from '../../backend';
+import { instantOf } from '../../query/values';
 import { changeEach } from '../../records/change-each';
 import { workOff } from '../../records/noted-work';
-import { backWithStore, restWithStore } from '../campaigns/pauses';
+import { backWithStore, paused, restWithStore } from '../campaigns/pauses';
 
 const CHANGES = 'closedStores';
 /** By which stores come back. Those that are new have no missions yet. */
@@ -30,12 +32,30 @@ function noteOf({ before, after, by }: Change): EntityInput | undefined {
   return store && { _tenantRef: store._tenantRef, storeRef: store._id, userRef: by.userId };
 }
 
-async function followStore({ database }: Backend, { storeRef, userRef, _tenantRef }: StoreChange): Promise<void> {
+/** People write visits down as finished, also those that they plan. */
+const isPlannedVisit = ({ type, finishedDate }: EntityBase) => type === 'visit' && (instantOf(finishedDate) ?? 0) > Date.now();
+
+async function followStore({ database, realtime }: Backend, { storeRef, userRef, _tenantRef }: StoreChange): Promise<void> {
   const missions = database.collection('missions');
   const isClosed = () => !database.collection('locations').get(storeRef);
-  const unfinished = missions.parts({ ...OF_STORES, locationRef: storeRef, status: { neq: 'finished' } }, _tenantRef);
   const by = { userId: userRef, operation: isClosed() ? 'pause' : 'resume' };
-  await changeEach(missions, unfinished, by, (mission) =>
-    isClosed() ? restWithStore(mission) : backWithStore(database, mission),
+  const people = new Set(
+    database
+      .collection('user')
+      .find({ locationRef: storeRef }, _tenantRef)
+      .map(({ _id }) => _id),
   );
+  const follow = (mission: EntityBase): EntityBase | false => {
+    const { ownerRef, status, pausedStatus } = mission;
+    if (typeof ownerRef === 'string') people.add(ownerRef);
+    if ([status, pausedStatus].includes('finished') && !isPlannedVisit(mission)) return false;
+    if (!isClosed()) return backWithStore(database, mission);
+    return status === 'finished' ? { ...paused(mission), isStoreClosed: true } : restWithStore(mission);
+  };
+  const ofStore = { ...OF_STORES, locationRef: storeRef };
+  const planned = { ...ofStore, type: 'visit', status: 'finished', finishedDate: { gt: new Date() } };
+  for (const where of [{ ...ofStore, status: { neq: 'finished' } }, planned])
+    await changeEach(missions, missions.parts(where, _tenantRef), by, follow);
+  for (const id of people)
+    realtime.publish(String(_tenantRef), changesChannel(id), { written: ['missions'] } satisfies ChangesMessage);
 }

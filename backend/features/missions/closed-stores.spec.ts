@@ -1,3 +1,4 @@
+import { connect } from '../../testing/listener';
 import { acl, startTestBackend, type TestBackend } from '../../testing/test-backend';
 
 let backend: TestBackend;
@@ -57,6 +58,31 @@ it('lets the missions of a closed store rest until it is back, and wakes none th
   await expect.poll(states).toMatchObject({ elsewhere: 'archived' });
   await backend.database.collection('locations').put([mill!], { operation: 'restoreBackup' });
   await expect.poll(states).toMatchObject({ elsewhere: undefined });
+});
+
+it('lets planned visits rest as well, but none that was made, and tells the people of the store', async () => {
+  const own = { _tenantRef: 'garden', _acl: acl(['all'], 'office') };
+  const inDays = (days: number) => new Date(Date.now() + days * 86_400_000);
+  const visit = { ...own, type: 'visit', status: 'finished', locationRef: 'pier', ownerRef: 'office' };
+  const visits = { made: -1, next: 1, later: 9 };
+  await backend.fill({
+    locations: [{ ...own, _id: 'pier', title: 'Pier' }],
+    missions: Object.entries(visits).map(([_id, days]) => ({ ...visit, _id, finishedDate: inDays(days) })),
+    user: [{ ...backend.database.collection('user').get('seller')!, locationRef: 'pier' }],
+  });
+  const states = () => Object.keys(visits).map((id) => backend.database.collection('missions').get(id)?.['status']);
+  const client = await connect(backend, 'seller');
+  await client.ask({ join: 'changes_seller' });
+  const isTold = () => client.received.some(({ message }) => message?.written?.includes('missions'));
+  await backend.call('admin', 'POST', '/api/locations/archive', { ids: ['pier'] });
+  await expect.poll(states).toEqual(['finished', 'archived', 'archived']);
+  await expect.poll(isTold).toBe(true);
+  vi.useFakeTimers({ toFake: ['Date'], now: inDays(4) });
+  await backend.call('admin', 'POST', '/api/locations/unarchive', { ids: ['pier'] });
+  await expect
+    .poll(states)
+    .toEqual(['finished', 'archived', 'finished'])
+    .finally(() => vi.useRealTimers());
 });
 
 it('gives work that was due during a pause the time that it had left', async () => {
