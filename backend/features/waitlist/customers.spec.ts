@@ -263,6 +263,24 @@ describe('customers with a link', () => {
     expect((await find()).body).toMatchObject({ _id, state: 'WAITING' });
   });
 
+  it('can still cancel in a store that was archived, as its staff can, and nothing else', async () => {
+    const visit = { _tenantRef: 'garden', locationRef: 'lyon', queueRef: 'lyon', state: 'BOOKED' };
+    const date = new Date(Date.now() + 26 * 3_600_000);
+    const ids = ['ada', 'ben'];
+    await backend.fill({ waitlistZuvexaVisits: ids.map((_id) => ({ ...visit, _id, name: _id, customerRef: _id, date })) });
+    const own = { collectionName: 'waitlistZuvexaVisits', id: 'ada' } as const;
+    const customer = { token: await backend.accounts.linkToken(backend.caller('admin'), own, 60, 'ada') };
+    await backend.call('admin', 'POST', '/api/locations/archive', { ids: ['lyon'] });
+    const move = async (who: 'seller' | typeof customer, visitRef: string, changes: object) =>
+      (await backend.call(who, 'POST', '/waitlist/updateWaitlistVisitState', { visitRef, ...changes })).status;
+    expect(await move('seller', 'ben', { state: 'SERVING' })).toBe(404);
+    expect([await move(customer, 'ada', LEAVE), await move('seller', 'ben', LEAVE)]).toEqual([200, 200]);
+    expect(ids.map((id) => backend.database.collection('waitlistZuvexaVisits').get(id)!['state'])).toEqual([
+      'COMPLETE',
+      'COMPLETE',
+    ]);
+  });
+
   it('see of stores what is meant for everybody', async () => {
     await backend.fill({ locations: [{ _id: 'office', title: 'Office', _tenantRef: 'garden', _acl: acl(['north']) }] });
     const locator = await backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'tenants', id: 'garden' }, 60);

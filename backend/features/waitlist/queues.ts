@@ -24,6 +24,7 @@ import { Recent } from '../../work/recent';
 import { publicPart } from '../../rights/public-links';
 import { EVERY_COMPANY } from '../../database/companies';
 import { newId, stableId } from '../../database/ids';
+import { archiveName } from '../../database/names';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { type Channel, channelsOf, sendAlert } from './alerts';
 import { wholeWeek } from '../stores/opening';
@@ -73,8 +74,11 @@ export class Queues {
     this.senders.set(visitId, sender);
   }
 
-  store(id: string): QueueStore {
-    const store = this.backend.database.collection('locations').get(id);
+  /** In a store that was archived, visits can still be cancelled, and nothing else. */
+  store(id: string, isCancelled = false): QueueStore {
+    const { database } = this.backend;
+    const archived = isCancelled ? database.collection(archiveName('locations')).get(id) : undefined;
+    const store = database.collection('locations').get(id) ?? archived;
     if (!store) throw notFound();
     return store as QueueStore;
   }
@@ -137,7 +141,7 @@ export class Queues {
       ...(place && { originalPosition: place.position, originalEstWaitDuration: place.estWaitDuration }),
       _acl: { groups: { r: store._acl?.groups?.r ?? [], w: [] }, creator: null },
     });
-    const saved = await this.write(visit, caller, 'create');
+    const saved = await this.write(store, visit, caller, 'create');
     this.keepCustomer(store, saved);
     if (state !== 'COMPLETE') this.tellStaff(store, saved, caller.userId);
     return this.withPlace(saved);
@@ -147,7 +151,7 @@ export class Queues {
   async change(caller: Caller, id: string, changes: Entered, isCancelled = false): Promise<Visit> {
     const before = this.backend.database.collection(VISITS).get(id) as Visit | undefined;
     if (!before) throw notFound();
-    const store = this.store(before.locationRef);
+    const store = this.store(before.locationRef, isCancelled);
     const state = changes.state ?? before.state;
     const tags = (before.tags ?? []).filter((tag) => tag !== CANCELLED);
     const isDone = state === 'COMPLETE' && before.state === 'COMPLETE';
@@ -160,7 +164,8 @@ export class Queues {
     // Whoever comes back into the queue goes to its end, but keeps his place if he was called by mistake.
     const isKept = before.state === 'WAITING' || (before.state === 'SERVING' && before.waitlistTime && !before.date);
     if (state === 'WAITING' && !isKept) next.waitlistTime = new Date();
-    const saved = await this.write(this.checked(store, this.visitsOf(store._id), next, before), caller, 'patch', before.state);
+    const visit = this.checked(store, this.visitsOf(store._id), next, before);
+    const saved = await this.write(store, visit, caller, 'patch', before.state);
     if (isCancelled && before.state !== 'COMPLETE') this.tellStaff(store, saved, caller.userId);
     return this.withPlace(saved);
   }
@@ -284,9 +289,14 @@ export class Queues {
   }
 
   /** Saves a visit. The visit and the numbers of its store are changed in memory at once, before any other request is worked on. */
-  private async write(visit: Visit, { userId }: Caller, operation: string, former = visit.state): Promise<Visit> {
+  private async write(
+    store: QueueStore,
+    visit: Visit,
+    { userId }: Caller,
+    operation: string,
+    former = visit.state,
+  ): Promise<Visit> {
     const saving = this.backend.database.collection(VISITS).put([visit], { userId, operation });
-    const store = this.store(visit.locationRef);
     const listChanges = { ...store.listChanges };
     for (const state of new Set([former, visit.state])) listChanges[state] = (listChanges[state] ?? 0) + 1;
     // Whoever has booked or gets a call has a time of his own, and passes nobody over.
@@ -299,7 +309,8 @@ export class Queues {
   }
 
   private async callNext(storeId: string): Promise<void> {
-    const first = firstInLine(this.visitsOf(storeId));
+    const isOpen = this.backend.database.collection('locations').get(storeId);
+    const first = isOpen && firstInLine(this.visitsOf(storeId));
     if (first) await this.tellOnce(this.store(storeId), first, 'NEXT');
   }
 

@@ -24,23 +24,24 @@ export const waitlistModule: BackendModule = {
     const { database, records, serve } = backend;
     const queues = new Queues(backend);
     const customers = new Customers(backend, queues);
-    const readable = (caller: Caller, body: { locationRef: string }): QueueStore => {
+    const readable = (caller: Caller, body: { locationRef: string }, isCancelled?: boolean): QueueStore => {
       checkShape(body, { locationRef: 'text' });
-      const store = database.collection('locations').get(body.locationRef);
-      if (!store || !readTest(database, caller, 'locations')(store)) throw notFound();
-      return store as QueueStore;
+      const store = queues.store(body.locationRef, isCancelled);
+      if (!readTest(database, caller, 'locations')(store)) throw notFound();
+      return store;
     };
-    const served = (caller: Caller, body: { locationRef: string }): QueueStore => {
-      const store = readable(caller, body);
+    const served = (caller: Caller, body: { locationRef: string }, isCancelled?: boolean): QueueStore => {
+      const store = readable(caller, body, isCancelled);
       if (!hasOneOf(caller.roles, SERVING)) throw forbidden('Others serve the customers of this store');
       return store;
     };
-    const visitOf = (caller: Caller, id: unknown): Visit | undefined => {
+    const visitOf = (caller: Caller, id: unknown, isCancelled?: boolean): Visit | undefined => {
       const visit = database.collection(VISITS).get(String(id)) as Visit | undefined;
-      if (visit) served(caller, visit);
+      if (visit) served(caller, visit, isCancelled);
       return visit;
     };
-    const knownVisit = (caller: Caller, id: unknown): Visit => visitOf(caller, id) ?? refuseMissing();
+    const knownVisit = (caller: Caller, id: unknown, isCancelled?: boolean): Visit =>
+      visitOf(caller, id, isCancelled) ?? refuseMissing();
 
     serve(waitlistRoutes.status, (body, { caller }) => {
       const store = queues.shown(readable(caller, body));
@@ -104,7 +105,7 @@ export const waitlistModule: BackendModule = {
       if (!state) throw invalid('There is no such state');
       if (caller.link) return customers.cancel(caller, body.visitRef, state, body.tags);
       const isCancelled = body.tags?.includes(CANCELLED) === true && state === 'COMPLETE';
-      const visit = knownVisit(caller, body.visitRef);
+      const visit = knownVisit(caller, body.visitRef, isCancelled);
       if (body.from && !body.from.includes(visit.state)) {
         // The client sends it again when the answer was lost: it is done already.
         if (visit.state === state) return queues.withPlace(visit);
