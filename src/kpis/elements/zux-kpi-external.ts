@@ -3,10 +3,11 @@
  * address of a link that the user has chosen.
  *
  * @fires openInFullscreen
- * @fires kpiRefresh when the user tries again after a failure
+ * @fires kpiRefresh when the user tries again after a failure, or is back on the page
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
+import { keyed } from 'lit/directives/keyed.js';
 import { settings } from '@core/platform/settings';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
@@ -64,6 +65,8 @@ export class ZuxKpiExternalComponent extends ZuxElement {
   override connectedCallback(): void {
     super.connectedCallback();
     addEventListener('message', this.onMessage);
+    // Its frame loads again, and the address is only valid for a few minutes.
+    if (this.hasUpdated && !this.isOpenedOnly) this.emit('kpiRefresh');
   }
 
   override disconnectedCallback(): void {
@@ -133,15 +136,22 @@ export class ZuxKpiExternalComponent extends ZuxElement {
     const isSetUp = Boolean(script) && (integrity || new URL(script, location.href).origin === location.origin);
     if (this.isOfService && !isSetUp) return this.renderFailure('VIEWSNOTSETUP', true);
     if (this.stage === 'failed') return this.renderFailure('VIEWNOTAVAILABLE');
+    // The same address would not load again in the same frame.
+    const frame = keyed(
+      config,
+      html`
+        <iframe
+          class=${this.stage}
+          src=${this.page ? nothing : config.url}
+          srcdoc=${this.page ?? nothing}
+          title=${translateKey(definition?.title || 'TABLEAU')}
+          sandbox="allow-scripts allow-forms allow-popups allow-downloads ${this.isOfOthers ? 'allow-same-origin' : ''}"
+          @load=${() => !this.page && this.end('shown')}
+        ></iframe>
+      `,
+    );
     return html`
-      <iframe
-        class=${this.stage}
-        src=${this.page ? nothing : config.url}
-        srcdoc=${this.page ?? nothing}
-        title=${translateKey(definition?.title || 'TABLEAU')}
-        sandbox="allow-scripts allow-forms allow-popups allow-downloads ${this.isOfOthers ? 'allow-same-origin' : ''}"
-        @load=${() => !this.page && this.end('shown')}
-      ></iframe>
+      ${frame}
       ${
         this.stage === 'loading'
           ? html`
