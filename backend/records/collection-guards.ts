@@ -6,7 +6,6 @@ import type { Database, EntityInput } from '../backend';
 import { formGuard, planGuard, textGuard } from '../features/campaigns/form-guard';
 import { guardQuestions } from '../features/campaigns/question-guard';
 import { sayAsDataset } from '../features/campaigns/same-answers';
-import { archiveName } from '../database/names';
 import { forbidden, gone } from '../http/errors';
 import { guardIncentive, guardSale } from '../features/incentives/sales-guard';
 import { courseGuard } from '../features/learning/course-guard';
@@ -21,6 +20,7 @@ import { isModerator } from '../rights/collection-rights';
 import { asAttached, readTest } from '../rights/rights';
 import { guardStore } from '../features/waitlist/store-guard';
 import { guardApp, guardPreview } from './app-guard';
+import { datasetOf } from './calculated';
 import { copiesReplacedBy, guardDashboard, guardSeen } from './dashboard-guard';
 import { refuseTakenNames } from './dataset-names';
 import type { Entry, Guard } from './entry';
@@ -84,8 +84,7 @@ function formerPlaces(database: Database, saved: readonly EntityBase[]): string[
 function checkDataset({ database, caller, record, before }: Entry): void {
   const id = record['custommodelRef'];
   if (!id) return;
-  const names = ['custommodels', archiveName('custommodels')];
-  const [dataset] = names.flatMap((name) => database.collection(name).get(String(id)) ?? []);
+  const dataset = datasetOf(database, record);
   if (!before && !dataset) throw gone();
   if (!before && !readTest(database, caller, 'custommodels')(dataset!)) throw forbidden('This dataset belongs to others');
   if (!dataset) return;

@@ -1,3 +1,4 @@
+import type { EntityBase } from '@contract/wire';
 import type { LocalDatabase } from '../database/database';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
@@ -193,6 +194,28 @@ describe('records over HTTP', () => {
     const update = { where: { tags: 'x' }, update: { $pullAll: { tags: ['x'] } } };
     expect((await backend.call('seller', 'POST', '/api/memos/updateAll', update)).body).toEqual({ count: 2 });
     expect((await backend.call('seller', 'GET', `/api/memos/${second?._id}`)).body.tags).toEqual(['y']);
+  });
+
+  it('works out anew what follows from a price that many rows of a dataset get', async () => {
+    const own = { _tenantRef: 'garden', _acl: acl(['all']) };
+    const items = [
+      { name: 'price', type: 'number' },
+      { name: 'count', type: 'number' },
+      { name: 'total', type: 'formula', formula: 'price * count' },
+    ];
+    const rows = [1, 2].map((count) => ({ ...own, _id: `row${count}`, custommodelRef: 'orders', price: 1, count, total: count }));
+    await backend.fill({
+      custommodels: [{ ...own, _id: 'orders', name: 'orders', slides: [{ items }] }],
+      custommodelinstances: rows,
+    });
+    await backend.call('admin', 'POST', '/api/custommodelinstances/updateAll', {
+      where: { custommodelRef: 'orders' },
+      update: { price: 5 },
+    });
+    const stored = backend.database
+      .collection('custommodelinstances')
+      .find({ custommodelRef: 'orders' }, 'garden') as EntityBase[];
+    expect(stored.map(({ price, total }) => [price, total])).toEqual([[5, 5], [5, 10]]); // prettier-ignore
   });
 
   it('lets everybody speak for themselves', async () => {

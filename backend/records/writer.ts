@@ -25,6 +25,7 @@ import {
 } from '../rights/rights';
 import { isSubjectDeleted } from '../rights/subjects';
 import { eachOf, inTurns, rest, type Work } from '../work/turns';
+import { calculateAnew, datasetOf } from './calculated';
 import { areFew, type Change, changeOf, workOut } from './changes';
 import { GUARDS } from './collection-guards';
 import type { Guard, Rule } from './entry';
@@ -215,6 +216,11 @@ export class Writer {
     const updated = (before: EntityBase): EntityInput => applyUpdate(before, update, where);
     const may = (...who: Parameters<typeof mayWrite>): boolean =>
       (mayWrite(...who) && mayChangeInBulk(...who)) || isTagging(...who, updated(who[3]));
+    // Whoever changes many rows of a dataset at once has seen none of them, and so has worked out nothing in them.
+    const calculated = (row: EntityInput): EntityInput => {
+      const dataset = base === 'custommodelinstances' ? datasetOf(this.database, row) : undefined;
+      return dataset ? calculateAnew(this.database, dataset, row) : row;
+    };
     const selected = await this.selected(caller, collectionName, selection, may);
     checkSize('update', selected.length * sizeOf(update));
     const collection = this.database.collection(name);
@@ -226,7 +232,7 @@ export class Writer {
       // The records are written in parts, between which others may have changed some.
       const before = collection.get(found._id);
       if (before && (before === found || may(this.database, caller, base, before)))
-        changes.push(changeOf(before, this.next(caller, base, before, updated(before))));
+        changes.push(changeOf(before, calculated(this.next(caller, base, before, updated(before)))));
       const isFull = changes.length === MOST_IN_PART || performance.now() - start >= PART_MS;
       if (!isFull && at < selected.length - 1) continue;
       count += (await this.store(name, changes, by)).length;

@@ -2,22 +2,20 @@
 import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
 import { FormFieldType as T } from '@helpers/field-types';
-import { deepCopy } from '@helpers/objects';
 import { stateTitle } from '@helpers/record-states';
-import { applyComputedFields, asAnswered } from '@forms/rules/computed-fields';
 import { validateFieldValue } from '@forms/rules/field-rules';
 import { hasScoring } from '@forms/rules/scoring';
-import type { FormField, FormSlide } from '@models/form-definition/definition';
+import type { FormField } from '@models/form-definition/definition';
 import { isDeepStrictEqual } from 'node:util';
-import type { Backend, Caller, Database } from '../../backend';
+import type { Backend, Caller } from '../../backend';
 import { type SheetColumn, sheetWords } from '../exports/cells';
 import { BadCell, type Column, questionColumns } from '../imports/import-columns';
 import { Sheet, type SheetFile } from '../imports/sheet';
 import { correct as correctMission } from '../missions/finish';
 import { isAnswer } from '../missions/mission-answers';
 import { displayNameOf } from '../missions/mission-rights';
-import { languageOf, sayIn } from '../../outbox/dictionary';
 import { isObject } from '../../query/paths';
+import { calculateAnew } from '../../records/calculated';
 import { withRests } from '../../work/turns';
 
 type Scored = Parameters<typeof hasScoring>[0];
@@ -127,21 +125,6 @@ const wrongIn = (questions: readonly Column[], corrections: Record<string, unkno
     return isWrong ? new BadCell('IMPORTNOTALLOWED', name, [value].flat().join(', ')) : [];
   });
 
-/** Calculates the answers again that are worked out from others or repeat one. Those that depend on who has answered stay. */
-function calculateAnew(database: Database, campaign: EntityBase, answers: EntityBase, suffix: string): EntityBase {
-  const slides = ((campaign['slides'] ?? []) as FormSlide[]).map((page) => ({
-    ...page,
-    items: (page.items ?? []).map((item) =>
-      item.name in answers ? asAnswered(item) : { ...item, isComputed: false, formula: undefined },
-    ),
-  }));
-  const calculated = deepCopy(answers);
-  const { _tenantRef, _acl } = answers;
-  const shown = sayIn(database, _tenantRef, languageOf(database, _acl?.creator ?? ''));
-  void applyComputedFields(slides, calculated, suffix, { words: { written: sayIn(database, _tenantRef), shown } });
-  return calculated;
-}
-
 async function correct(
   backend: Backend,
   caller: Caller,
@@ -158,7 +141,8 @@ async function correct(
   });
   if (!changes.length) return;
   const by = { userId: caller.userId, operation: 'importAnswers' };
-  const corrected = calculateAnew(database, campaign, { ...answers, ...Object.fromEntries(changes) }, isBoard ? '' : '.value');
+  const given: EntityBase = { ...answers, ...Object.fromEntries(changes) };
+  const corrected = calculateAnew(database, campaign, given, isBoard ? '' : '.value', (name) => name in given);
   const mission = database.collection('missions').get(String(answers['missionRef']));
   if (mission?.['status'] === 'finished') await correctMission(backend, caller, mission, corrected, by.operation);
   else await database.collection('missiondatas').put([corrected], by);
