@@ -141,6 +141,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   header?: string;
   help?: string;
   helpBeneath?: string;
+  /** Stands there instead when many records are changed at once. */
+  helpForMany?: string;
   /** The unit of a number. */
   textSuffix?: string;
   description?: string;

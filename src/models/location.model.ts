@@ -89,6 +89,7 @@ export class Location extends Entity {
     ...recordGroups,
     title: 'GROUPS',
     required: true,
+    helpForMany: 'GROUPSJOINALL',
     columnDefinition: { ...recordGroups.columnDefinition, hide: true },
   })
   group?: string[];

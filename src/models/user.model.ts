@@ -87,6 +87,7 @@ export class User extends Entity {
     title: 'GROUPS',
     name: '_acl.groups.r',
     helpBeneath: 'USERGROUPSHELP',
+    helpForMany: 'GROUPSJOINALL',
   })
   readGroups?: never;
 

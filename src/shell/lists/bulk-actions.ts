@@ -2,7 +2,10 @@
 import type { Change, Matching } from '@core/data/broker-options';
 import type { BrokerService } from '@core/data/broker.service';
 import type { DialogService } from '@core/ui/dialog.service';
+import { isSwitchField } from '@design-system/foundation/fields/field-titles';
+import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { EntityAction } from '@helpers/actions';
+import { FormFieldType } from '@helpers/field-types';
 import { compactList, isEmptyValue } from '@helpers/objects';
 import { type Observable, firstValueFrom } from 'rxjs';
 import type { FormThenSave } from '../dialogs/form-then-save';
@@ -23,6 +26,25 @@ export interface BulkServices {
   forms: Pick<FormThenSave, 'open'>;
   utils: UtilsService;
 }
+
+const YES_OR_NO = [
+  { _id: true, title: 'ZUVEXAYES' },
+  { _id: false, title: 'ZUVEXANO' },
+];
+
+/**
+ * The fields as they are asked for many records. A switch would look as if it were off in all of them. What follows from other answers is
+ * worked out for each record by itself, unless people may also enter it.
+ */
+function forMany(field: FormQuestion): FormQuestion[] {
+  const { type, isComputed, computationAdvancedMode, computationLinkMode, computationLookupMode } = field;
+  const modes = [computationAdvancedMode, computationLinkMode, computationLookupMode];
+  if (type === FormFieldType.formula || (isComputed && !modes.some((mode) => mode?.endsWith('set')))) return [];
+  const isSwitch = isSwitchField(field) && { type: FormFieldType.selectbuttons, values: YES_OR_NO, translate: true };
+  return [{ ...field, ...isSwitch, isComputed: false, helpBeneath: field.helpForMany ?? field.helpBeneath }];
+}
+
+const pagesForMany = (pages: FormPage[]): FormPage[] => pages.map((page) => ({ ...page, items: page.items.flatMap(forMany) }));
 
 async function inParts(ids: readonly string[], change: (query: Matching) => Observable<unknown>): Promise<void> {
   for (let start = 0; start < ids.length; start += MOST_IDS) {
@@ -83,7 +105,14 @@ export class BulkActions {
     const form = {
       data: { _id: 'multiple' },
       modalCssClass: list.formModalCssClass ?? (list.editInFullscreen ? 'fullscreen' : ''),
-      options: { title: 'EDITALL', collectionName: collection, ignoreRequired: true, readonly: false, noTenant: true },
+      options: {
+        title: 'EDITALL',
+        collectionName: collection,
+        ignoreRequired: true,
+        readonly: false,
+        noTenant: true,
+        slidesTransform: pagesForMany,
+      },
     };
     const isChanged = await this.services.forms.open(form, (entered: Row) => this.updateAll(entered, collection, chosen));
     if (isChanged) await this.showChanged();

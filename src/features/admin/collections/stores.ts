@@ -7,6 +7,7 @@ import { isDeepEqual } from '@helpers/objects';
 import type { Location } from '@models/location.model';
 import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
 import type { AppGridComponent } from '@shell/lists/app-grid.component';
+import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from '../ask-call-tell';
 import { archiveActions } from './archive';
@@ -28,6 +29,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   const broker = inject(BrokerService);
   const locations = inject(LocationsService);
   const act = inject(AskCallTell);
+  const utils = inject(UtilsService);
   const { canViewWaitlist, canViewVirtualShopping } = inject(AuthenticationService).getPermissions();
   const runsQueues = canViewWaitlist || canViewVirtualShopping;
 
@@ -65,15 +67,25 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       return others;
     },
 
-    afterUpsertFn: async (saved: Store) =>
-      runsQueues && (hasWaitlist(saved) || saved.waitlistUrl) ? ((await act.call(() => updateLink(saved))) ?? saved) : saved,
+    afterUpsertFn: async (saved: Store, _isNew, { source }) => {
+      if (!runsQueues || !(hasWaitlist(saved) || saved.waitlistUrl)) return saved;
+      const store = (await act.call(() => updateLink(saved))) ?? saved;
+      const former = (source as Partial<Store>).openingHours;
+      if (source?._ect && Object.keys(changedDays(saved.openingHours, former)).length)
+        void act.call(() => utils.tellOfClosedBookings(saved._id, former));
+      return store;
+    },
 
-    /** When many stores are changed at once, only the days that were given change. */
-    beforeUpsertAllFn: async ({ openingHours, ...others }: Partial<Store>, ids) => {
+    /** When many stores are changed at once, only the days that were given change, and each store keeps its groups beside the new ones. */
+    beforeUpsertAllFn: async ({ openingHours, group, ...others }: Partial<Store>, ids) => {
       const days = changedDays(openingHours);
-      if (Object.keys(days).length) {
+      const change = {
+        ...(Object.keys(days).length && { $set: days }),
+        ...(group?.length && { $addToSet: { group: { $each: group } } }),
+      };
+      if (Object.keys(change).length) {
         await act.follow('UPDATING', async (progress) => {
-          await firstValueFrom(broker.updateAll('locations', { where: { _id: { inq: ids } } }, { $set: days }));
+          await firstValueFrom(broker.updateAll('locations', { where: { _id: { inq: ids } } }, change));
           progress.emit(100);
         });
       }
