@@ -41,6 +41,19 @@ type Kind = 'CAMPAIGN' | 'MISSION' | 'BOARD';
 const kindOf = (campaigns?: Campaigns | null): Kind => (campaigns?.every(({ type }) => type === 'kanban') ? 'BOARD' : 'CAMPAIGN');
 const DOING = { ARCHIVE: 'ARCHIVING', UNARCHIVE: 'UNARCHIVING', PAUSE: 'PAUSING', RESUME: 'RESUMING' };
 
+/**
+ * Takes the dates of the tasks out of the copy of a to-do campaign, and with `ofList` that of their list: they are long past. In a campaign
+ * that comes again they say how long each round takes.
+ */
+function forgetDates(copy: MissionDescription, ofList = false): void {
+  const { todo, recurrenceType } = copy;
+  if (!todo || recurrenceType === 'recurring') return;
+  for (const task of (todo['values'] ?? []) as { duedate?: unknown }[]) delete task.duedate;
+  if (!ofList) return;
+  for (const name of ['duedate', 'reminderdate']) delete todo[name];
+  delete copy.duedate;
+}
+
 @Injectable({ providedIn: 'root' })
 export class CampaignFlows {
   private readonly utils = inject(UtilsService);
@@ -102,6 +115,7 @@ export class CampaignFlows {
   saveCampaignAsTemplate(campaign: MissionDescription): Promise<MissionDescription> {
     return this.copy(campaign, 'missiondescriptiontemplates', (template) => {
       for (const name of NOT_IN_TEMPLATE) delete (template as unknown as Record<string, unknown>)[name];
+      forgetDates(template, true);
       const { userId } = this.session;
       // Its groups would read it, too. Templates of lessons are shared.
       if (template.type !== 'lesson') delete template.group;
@@ -120,6 +134,7 @@ export class CampaignFlows {
   createFromTemplate(template: MissionDescription): Promise<MissionDescription> {
     return this.copy(template, 'missiondescriptions', (campaign) => {
       delete campaign._acl;
+      forgetDates(campaign, true);
       // A campaign without stores, such as a poll, is for its groups, so it keeps those of the template. All others get the
       // user's groups.
       if (traitsOf(campaign).hasStores || !campaign.group?.length) campaign.group = this.session.getCreationGroups();
@@ -219,6 +234,7 @@ export class CampaignFlows {
     const { userId, user } = this.session;
     const copy = deepCopy(source) as Partial<MissionDescription> & MissionDescription;
     beginAnew(copy);
+    forgetDates(copy);
     Object.assign(copy, { creatorRef: userId, creator: user, editorsRef: [] });
     // Conditions for lookups on the server are stored as text.
     for (const field of (copy.slides ?? []).flatMap(({ items }) => items) as { computationWhere?: unknown }[])

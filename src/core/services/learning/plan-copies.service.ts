@@ -19,7 +19,11 @@ type Copied = { _id: string; title?: string; baseLanguage?: string; group?: stri
 
 /** Members that are not copied. */
 const OWN = ['_acl', '_ect', '_lmt', '_tenantRef', 'ownerRef', 'creatorRef', 'creator', 'owner'] as const;
-const OF_PLAN = ['users', 'missiondescriptionsRef', 'usersCount', 'lessonsCount', 'autoAssignmentGroups', 'coursecategory'];
+// prettier-ignore
+const OF_PLAN = [
+  'users', 'missiondescriptionsRef', 'usersCount', 'lessonsCount', 'autoAssignmentGroups', 'coursecategory', 'availableFrom',
+  'availableTo',
+];
 const OF_LESSON = ['badges', 'badge', 'plans', 'columns', 'campaignStats'];
 
 @Injectable({ providedIn: 'root' })
