@@ -7,7 +7,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 const flows = {
   ...flowsOf(
     () => import('./waitlist-utils.service').then((m) => m.WaitlistUtilsService),
-    'showWaitlist', 'showWaitlistServingDetail', 'onAddWaitlistVisitor',
+    'showWaitlist', 'showWaitlistServingDetail', 'onAddWaitlistVisitor', 'tellOfClosedBookings',
   ),
   ...flowsOf(() => import('./queue-upload.flows').then((m) => m.QueueUploadFlows), 'supplyQueue', 'sendQueueSteps'),
   ...flowsOf(() => import('./waiting-steps').then((m) => m.WaitingSteps), 'countQueueSteps'),

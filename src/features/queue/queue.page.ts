@@ -6,7 +6,7 @@ import { LocationsService } from '@core/services/locations/locations.service';
 import { isNext } from '@design-system/cards/entries/queue-entry';
 import { type ButtonConfig, type EntityAction, menuEntry } from '@helpers/actions';
 import { formatMoment } from '@helpers/dates';
-import { changedValues } from '@helpers/objects';
+import { changedValues, isDeepEqual } from '@helpers/objects';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { FormPage } from '@forms/engine/form-options';
 import type { OpeningHours } from '@forms/dates/opening-hours';
@@ -350,7 +350,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
           }))
           .filter(({ items }) => items.length),
     };
-    await this.forms.open({ data, options }, async (entered) => {
+    const saved = await this.forms.open({ data, options }, async (entered) => {
       const store = await this.locations.updateWaitlistDefaultValues({ ...stored, ...entered } as Location);
       // For a store without calls, the form shows these two switches as on. They are only stored if calls are switched on;
       // otherwise they keep their values. Switching calls off switches off both.
@@ -373,6 +373,8 @@ export abstract class QueuePage extends BasePage implements OnInit {
       this.updateLocation({ ...this.selectedLocation(), ...changes, _id: store._id } as QueueStore);
       return saved;
     });
+    if (saved && !isDeepEqual(saved.openingHours, stored.openingHours))
+      await this.waitlistUtils.tellOfClosedBookings(id, stored.openingHours);
   }
 
   protected onShare(event: Event): void {

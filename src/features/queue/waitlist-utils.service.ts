@@ -19,6 +19,7 @@ import { renderQrCode } from '@helpers/qr-code';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { ProgressExtras } from '@design-system/widgets/overlays/zux-progress-bar';
+import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import { WaitlistVisitCreate } from '@models/waitlist-visit-create.model';
@@ -26,6 +27,7 @@ import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom, from } from 'rxjs';
 import { QueueCopy } from './queue-copy.service';
+import type { QueueStore } from './queue-news';
 import { refusalText } from './refusals';
 import { changesOf, nextSlot, toVisit, visitFormTransform } from './visit-form';
 
@@ -229,6 +231,25 @@ export class WaitlistUtilsService {
       if (!(error instanceof DOMException && error.name === 'AbortError')) return copyTextToClipboard(url);
       return undefined;
     });
+  }
+
+  /**
+   * Says after a change of the opening hours how many customers have booked what was open `before`. What staff have booked on purpose while
+   * the store is closed does not count.
+   */
+  async tellOfClosedBookings(storeId: string, before: unknown): Promise<void> {
+    const store: QueueStore = await firstValueFrom(this.locations.getWaitlist(storeId));
+    const filters = [[is('locationRef', 'eq', storeId), is('state', 'eq', 'BOOKED'), is('date', 'gte', new Date())]];
+    const asked = { collectionName: 'waitlistZuvexaVisits', filters, fields: ['_id', 'date'], include: [], limit: -1 };
+    const visits = await firstValueFrom(this.broker.getAll<WaitlistVisit>({ ...asked, noCount: true }));
+    const { closedHours } = await import('@grid/modes/calendar-entries');
+    const isClosed = (hours: unknown, date: Date): boolean =>
+      closedHours(hours ? { ...hours, timeZone: store.timeZone } : null, date, new Date(+date + 1)).some(
+        ({ start, end }) => start <= date && date < end,
+      );
+    const dates = visits.map(({ date }) => new Date(date ?? 0));
+    const count = dates.filter((date) => isClosed(store.openingHours, date) && !isClosed(before, date)).length;
+    if (count) await this.dialog.alert('OPENINGHOURS', this.translate.get('WAITLISTBOOKEDCLOSED', { count }), 'warning');
   }
 
   /** Creates a document with the QR codes of all stores. Stores whose code fails are listed at its end. */
