@@ -1,6 +1,7 @@
 /** The figures for views of all work of one kind: how much of it is done, and what there is most of. */
 import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { EntityBase, Where } from '@contract/wire';
+import { RECORD_STATES, type RecordState } from '@helpers/record-states';
 import type { Backend, Caller } from '../../backend';
 import { whereTest } from '../../query/where';
 import { censusOf, isCounted, readable } from '../../records/census';
@@ -34,6 +35,9 @@ const work = (title: string, type?: string): Kind => ({
   by: 'title',
 });
 
+const inState = ({ conditions }: RecordState): Where =>
+  Object.fromEntries(conditions.map(([field, operator, values]) => [field, { [operator]: values }]));
+
 const KINDS: Partial<Record<string, Kind>> = {
   // The details of the home page: for administrators, and for all others.
   'ProductAnalyticsv2/Operate': work('All missions'),
@@ -48,7 +52,7 @@ const KINDS: Partial<Record<string, Kind>> = {
   'Waitlist/VirtualShopping': {
     title: 'Live shopping',
     collectionName: 'waitlistZuvexaVisits',
-    where: { callType: 'videocall' },
+    where: { callType: 'videocall', ...inState(RECORD_STATES.visit.COMPLETE) },
     by: 'locationRef',
   },
   'Waitlist/LiveShopping': {

@@ -29,10 +29,11 @@ export const customerEntry = (visit: Customer): CardEntry => ({
 /** "31 minutes · 2 people", and a second line with the time at which the customer was alerted. */
 function linesOf({ state, date, waitlistTime, callType, partySize, messages }: Customer): string[] {
   const alerted = getLatestWaitlistMessageDate({ state, messages });
-  const since = waitlistTime && (state === 'COMPLETE' ? formatDate(waitlistTime, 'L LT') : waitedText(waitlistTime));
+  const waited = state === 'WAITING' && waitlistTime && waitedText(waitlistTime);
+  const day = state === 'COMPLETE' ? (date ?? waitlistTime) : state === 'BOOKED' && date;
   const call = CALLS[callType ?? ''];
   const facts = [
-    state === 'BOOKED' && date ? formatDate(date, 'L LT') : since,
+    day ? formatDate(day, 'L LT') : waited,
     call ? translateKey(call) : translateKey('PEOPLECOUNT', { smart_count: partySize ?? 1 }),
   ];
   return [
