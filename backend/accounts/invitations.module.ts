@@ -7,7 +7,7 @@ import { isMailAddress } from '../outbox/mail-address';
 import { mailWords } from '../outbox/mail-words';
 import { textsIn } from '../query/values';
 import { mayBelongTo } from '../records/references';
-import { checkPlaces } from './user-guard';
+import { SIGN_IN_NAMES, checkPlaces, nameOf } from './user-guard';
 import { checkShape } from '../http/shapes';
 import { newId } from '../database/ids';
 import type { LocalAccounts } from './accounts';
@@ -36,7 +36,7 @@ type Invitation = Parameters<typeof checkShape>[0] & Record<string, unknown>;
 async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Promise<{ user: EntityBase }[]> {
   const { caller, backend } = call;
   // Callers may send a password for the invited, which is ignored: nobody but its owner should know one.
-  checkShape(body, { users: 'records', groups: 'texts', sendPassword: 'flag?', appName: 'text?' });
+  checkShape(body, { users: 'records', groups: 'texts', sendPassword: 'flag?', appName: 'text?', refuseFormer: 'flag?' });
   const { users, groups } = body as {
     users: { email?: unknown; locationRef?: unknown }[];
     groups: string[];
@@ -53,6 +53,7 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
     throw invalid('Every invited person needs an e-mail address');
   }
   if (emails.some((email) => accounts.userNamed(email))) throw invalid('EXISTINGUSER');
+  if (body['refuseFormer'] === true && haveLeft(backend.database, caller, emails)) throw invalid('USERHASLEFT');
   checkPlaces(backend.database, caller.tenantId, users.length);
 
   const by = { userId: caller.userId, operation: 'invite' };
@@ -74,6 +75,13 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
     return user ? [{ user }] : [];
   });
 }
+
+/** Whether the archive has an account with one of the addresses: an administrator can bring it back, with all that belongs to it. */
+const haveLeft = (database: Database, { tenantId }: Caller, emails: readonly string[]): boolean =>
+  database
+    .collection('user_archive')
+    .all(tenantId)
+    .some((user) => SIGN_IN_NAMES.some((field) => emails.includes(nameOf(user, field))));
 
 /** The store of the groups, as people are invited by the group of their store. Other groups leave them in the store of whoever invites them. */
 function storeIn(database: Database, { tenantId }: Caller, groups: readonly string[], own: unknown): unknown {

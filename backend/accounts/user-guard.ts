@@ -7,7 +7,7 @@ import { rolesOf } from './memberships';
 import { loginMethods } from './single-sign-on';
 
 /** Only administrators and the users themselves change these: whoever does can have a new password sent to himself. */
-const SIGN_IN_NAMES = ['username', 'email'];
+export const SIGN_IN_NAMES = ['username', 'email'];
 
 export const userGuard: Guard = { kept: [guardUser], returned: [refuseTakenName], together: checkAccounts };
 export const tenantGuard: Guard = { kept: [keepWayIn, showOwnLook] };
@@ -50,7 +50,7 @@ export function checkAccounts({ database, records, added }: Batch): void {
   if (first) checkPlaces(database, String(first._tenantRef), added.length);
 }
 
-const nameOf = (user: Record<string, unknown> | undefined, field: string): string =>
+export const nameOf = (user: Record<string, unknown> | undefined, field: string): string =>
   String(user?.[field] ?? '')
     .trim()
     .toLowerCase();

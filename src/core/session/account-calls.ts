@@ -17,6 +17,8 @@ export interface Invitations {
   appleStoreUrl?: string;
   playStoreUrl?: string;
   _tenantRef?: string;
+  /** Refuses addresses of people who have left: their accounts can be brought back. */
+  refuseFormer?: boolean;
 }
 
 /** By which an administrator who acts as somebody else shows that it is still he. */
@@ -106,8 +108,8 @@ export abstract class AccountCalls extends UserRights {
 
   /** Creates accounts. The backend mails each new user a link to choose a password. */
   inviteUsers(invitations: Invitations): Observable<{ user: EntityBase }[]> {
-    const { users, groups, sendPassword = true, appName, appleStoreUrl, playStoreUrl, _tenantRef } = invitations;
-    const body = { users, groups, sendPassword, appName, appleStoreUrl, playStoreUrl, _tenantRef };
+    const { users, groups, sendPassword = true, appName, appleStoreUrl, playStoreUrl, _tenantRef, refuseFormer } = invitations;
+    const body = { users, groups, sendPassword, appName, appleStoreUrl, playStoreUrl, _tenantRef, refuseFormer };
     return this.post('user/invite', body);
   }
 

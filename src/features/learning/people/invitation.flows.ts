@@ -63,12 +63,12 @@ export class InvitationFlows {
     let given: Invitation | undefined;
     /** An earlier try got no answer, but may have arrived. */
     let isUnsure = false;
-    const invited = await this.formThenSave.open<EntityBase[], Invitation>(
+    const invited = await this.formThenSave.open<EntityBase[] | null, Invitation>(
       { data: { aclRole, tags: this.ownTags() }, options: { title: 'INVITEUSER', saveText: 'INVITE', height: 'medium', noTenant: true, formDefinition: this.fieldsFor(roles) } }, // prettier-ignore
       async (answers) => {
         given = answers;
         try {
-          return await this.invite(answers);
+          return await this.inviteOrAsk(answers);
         } catch (error) {
           const known = isUnsure ? await this.findInvited(answers) : [];
           isUnsure ||= isCutOff(error);
@@ -84,7 +84,18 @@ export class InvitationFlows {
     return true;
   }
 
-  private async invite({ email, groups }: Invitation): Promise<EntityBase[]> {
+  /** Null if the user does not want another account for somebody who has left. */
+  private async inviteOrAsk(answers: Invitation): Promise<EntityBase[] | null> {
+    try {
+      return await this.invite(answers, true);
+    } catch (error) {
+      if (serverErrorOf(error).message !== 'USERHASLEFT') throw error;
+      const isNew = await this.dialog.confirm({ header: 'INVITEUSER', message: 'USERHASLEFT', icon: 'user' });
+      return isNew ? this.invite(answers, false) : null;
+    }
+  }
+
+  private async invite({ email, groups }: Invitation, refuseFormer: boolean): Promise<EntityBase[]> {
     const { tenant } = this.session;
     const answer = await firstValueFrom(
       this.accounts.inviteUsers({
@@ -94,6 +105,7 @@ export class InvitationFlows {
         appleStoreUrl: this.config.getAppleStoreUrl(),
         playStoreUrl: this.config.getPlayStoreUrl(),
         _tenantRef: tenant?._id,
+        refuseFormer,
       }),
     );
     return answer.map((entry) => entry.user);
