@@ -58,13 +58,24 @@ describe('accounts', () => {
   });
 
   it('tells people of a company that was switched off why their session is over, once they have proved who they are', async () => {
-    const { body } = await login('stranger', PASSWORD);
+    const { body, headers } = await login('stranger', PASSWORD);
+    const knownDevice = String(headers['set-cookie']).split(';')[0]!;
     const tenants = backend.database.collection('tenants');
     const tenant = tenants.get(body.tenant._id)!;
     await tenants.put([{ ...tenant, isBlocked: true }]);
     expect((await session(body.token)).body).toEqual({ error: { name: 'LOGOUT', message: COMPANY_SWITCHED_OFF } });
     expect((await login('stranger', PASSWORD)).body.error.message).toBe(COMPANY_SWITCHED_OFF);
     expect((await login('stranger', 'wrong')).body.error.message).toBe('InvalidCredentials');
+    // Whoever has the same address and password in another company enters that one, also where he was known in the first.
+    const users = backend.database.collection('user');
+    const seller = users.get('seller')!;
+    await users.put([{ ...seller, email: 'stranger@example.org' }]);
+    const payload = { username: 'stranger@example.org', password: PASSWORD };
+    for (const cookie of ['', knownDevice]) {
+      const entered = await backend.app.inject({ method: 'POST', url: '/auth/login', headers: { cookie }, payload });
+      expect(entered.json().user).toMatchObject({ _id: 'seller' });
+    }
+    await users.put([seller]);
     await tenants.put([tenant]);
     expect((await session(body.token)).status).toBe(200);
   });
@@ -282,6 +293,15 @@ describe('accounts', () => {
     expect(body[0].user).not.toHaveProperty('roles');
     const [mail, again] = [backend.mails.at(-1)!, await invite(['north'], 'NEW@example.org')];
     expect([mail.to, JSON.stringify(mail).includes('first password'), again.status]).toEqual([['new@example.org'], false, 400]);
+    await backend.fill({ user_archive: [{ _id: 'left', _tenantRef: 'garden', username: 'lea', email: 'Lea@example.org' }] });
+    const returning = (refuseFormer?: boolean) =>
+      backend.call('manager', 'POST', '/api/user/invite', {
+        users: [{ email: 'lea@example.org' }],
+        groups: ['north'],
+        refuseFormer,
+      });
+    expect((await returning(true)).body.error.message).toBe('USERHASLEFT');
+    expect((await returning()).status).toBe(200);
     const named = await backend.call('manager', 'PATCH', `/api/user/${body[0].user._id}`, {
       firstName: 'Nora',
       email: 'manager@x.org',

@@ -17,6 +17,12 @@ import { Patience } from './patience';
 export const refused = (name: 'InvalidCredentials' | 'OnlySsoLoginAllowed') =>
   new Refusal(401, name, name === 'OnlySsoLoginAllowed' ? 'Only SSO login allowed' : name);
 
+/** Why a company's people can't sign in by their passwords, if that is so. */
+function whyClosed(tenant: EntityBase | undefined): Refusal | undefined {
+  if (tenant?.['isBlocked'] === true) return new Refusal(401, 'InvalidCredentials', COMPANY_SWITCHED_OFF);
+  return tenant?.['ssoOnly'] === true ? refused('OnlySsoLoginAllowed') : undefined;
+}
+
 export const signInModule = (accounts: LocalAccounts): BackendModule => ({
   name: 'sign-in',
   start({ serve, app, database, settings }) {
@@ -24,7 +30,9 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
 
     serve(accountRoutes.login, async (body, { request, reply }) => {
       checkShape(body, { username: 'name', password: 'name' });
-      const named = accounts.usersNamed(body.username);
+      const isClosed = (user: EntityBase): boolean => whyClosed(accounts.tenantOf(user)) !== undefined;
+      // Somebody may have the same address and password in two companies: the one that lets him in comes first.
+      const named = accounts.usersNamed(body.username).sort((one, other) => Number(isClosed(one)) - Number(isClosed(other)));
       const { device, own } = await accounts.devices.peopleOf(request, named);
       // The answer must not say which accounts exist, so whoever runs the server reads it here.
       const logFailure = () =>
@@ -43,16 +51,15 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
           });
       // Where people share an e-mail address, those who have signed in on this device are tried apart from the others.
       const others = named.filter((user) => !own.includes(user));
-      const user =
-        (own.length ? await recognise(own, device) : undefined) ??
-        (others.length || !own.length ? await recognise(others) : undefined);
+      let user = own.length ? await recognise(own, device) : undefined;
+      if (!own.length || (others.length && (!user || isClosed(user)))) user = (await recognise(others)) ?? user;
       const tenant = user && accounts.tenantOf(user);
       if (!user || !tenant) {
         logFailure();
         throw refused('InvalidCredentials');
       }
-      if (tenant['isBlocked'] === true) throw new Refusal(401, 'InvalidCredentials', COMPANY_SWITCHED_OFF);
-      if (tenant['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
+      const closed = whyClosed(tenant);
+      if (closed) throw closed;
       await accounts.devices.remember(request, reply, user._id);
       const caller = accounts.callerOfUser(user._id, tenant._id);
       return { token: await accounts.signIn(user), user: caller ? profileOf(database, caller) : user, tenant };
