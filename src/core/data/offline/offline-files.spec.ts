@@ -7,6 +7,8 @@ import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import type { HostBridge } from '@helpers/host-bridge';
+import '@models/question.model';
+import { firstValueFrom } from 'rxjs';
 import { CacheService } from './cache.service';
 import { DatabaseSyncService } from './database-sync.service';
 import { LocalRecords } from './local-records';
@@ -99,6 +101,36 @@ describe('The files of the local copy', () => {
     ]);
     await TestBed.inject(SyncedFiles).keep();
     expect(await keptFiles()).toEqual(['door.jpg', 'shelf.jpg', 'window.jpg']);
+    session.clear();
+  });
+
+  it('are those of what was read last, which is found in its lists', async () => {
+    const [files, session] = [TestBed.inject(SyncedFiles), TestBed.inject(SessionService)];
+    session.userId = crypto.randomUUID();
+    const file = (name: string, more = {}) => ({ _id: name, _filename: name, _downloadURL: AT + name, ...more });
+    const origin = 'document';
+    // The lists as they come: an article names its document, and the film is too long to be kept.
+    await cache.updateDatabaseCollection('filesFolders', [
+      { _id: 'safety', name: 'Safety', fftype: 'folder' },
+      file('unread.pdf', { origin, fftype: 'file' }),
+    ]);
+    await files.noteRead('files', file('first.pdf', { origin }));
+    for (let at = 0; at < 27; at++) await files.noteRead('files', file(`${at}.pdf`, { origin }));
+    await files.noteRead('files', file('film.mp4', { origin, size: 30_000_000 }));
+    const article = { _id: 'fire', isWiki: true, documentRef: 'plan.pdf', userRef: 'ada' };
+    await files.noteRead('questions', { ...article, document: file('plan.pdf') });
+    await cache.updateDatabaseCollection('questions', [article]);
+    expect(await files.keep()).toBe(true);
+    expect(await keptFiles()).toHaveLength(29);
+    await files.noteRead('files', file('last.pdf', { origin }));
+    await files.keep();
+    expect((await keptFiles()).filter((name) => /[a-z]{4}/.test(name.split('.')[0]))).toEqual(['last.pdf', 'plan.pdf']);
+
+    const read = async (collectionName: string) =>
+      (await firstValueFrom(cache.getAllOffline({ collectionName, limit: -1, noCount: true }))) as EntityBase[];
+    const [documents, recent, articles] = await Promise.all(['filesFolders', 'files', 'questions'].map(read));
+    expect([documents.length, recent.filter((row) => row['origin']).length]).toEqual([32, 31]);
+    expect(articles).toMatchObject([{ document: { _filename: 'plan.pdf' } }]);
     session.clear();
   });
 

@@ -30,6 +30,7 @@ const [MOST_READ, LARGEST] = [30, 20_000_000];
 interface StoredFile {
   _id?: string;
   _downloadURL?: string | null;
+  _filename?: string | null;
   size?: number | null;
   origin?: string;
 }
@@ -66,10 +67,11 @@ export class SyncedFiles {
 
   /** Keeps a document or an article as the user has it before him, with its files. */
   async noteRead(collectionName: 'files' | 'questions', record: object): Promise<void> {
-    const { _id, document, origin } = record as Readable;
+    const { _id, _filename: name, document, origin } = record as Readable;
     if (this.network.isOffline() || !_id) return;
     // Only documents of the company stand in lists. Other files are found by what they are attached to.
-    await this.cache.upsertInDatabaseCollection(origin === 'document' ? DOCUMENTS : collectionName, record, true);
+    if (origin === 'document') await this.cache.upsertInDatabaseCollection(DOCUMENTS, { ...record, name, fftype: 'file' }, true);
+    else await this.cache.upsertInDatabaseCollection(collectionName, record, true);
     if (document?._id) await this.cache.upsertInDatabaseCollection('files', document, true);
     await this.cache.upsertInDatabaseCollection(READ, { _id });
     const read = (await this.records.read(READ)).map(({ entity }) => entity._id);
