@@ -48,6 +48,9 @@ const COMPUTED_FIELDS: Record<string, string[]> = {
   dashboards: ['viewsCount', 'isViewedByMe'],
 };
 
+/** Deleting one of these leaves what belongs to it. */
+const DELETE_QUESTIONS: Record<string, string> = { catalogs: 'DELETECATALOGCONFIRM', folders: 'DELETEFOLDERCONFIRM' };
+
 /** The rules for changes that the collection's own list has, such as those for the groups of a person: they hold here, too. */
 // prettier-ignore
 const RULES = [
@@ -194,6 +197,7 @@ export class DatabaseViewComponent {
       // Keys can be deleted, and not changed.
       editable: isKey || (!isIssue && this.frame.mayEdit(collectionName)),
       allowDelete: !isIssue && !isVisit,
+      deleteConfirm: DELETE_QUESTIONS[collectionName],
       disableEdit: isKey || isVisit || SAID.includes(collectionName),
       ...(collectionName === 'missions' && { allowEditFn: isOpen }),
       taggable: this.isTaggable(),

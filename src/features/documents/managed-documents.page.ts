@@ -7,13 +7,17 @@ import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
+import { formatNumber } from '@helpers/format';
+import type { Filters } from '@models';
 import type { FileOrFolder } from '@models/file-or-folder.model';
+import { is, oneOf } from '@models/filters';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import '@design-system/foundation/components/zux-icon-button';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import type { ListTab } from '@shell/pages/tabbed-list.page';
+import { firstValueFrom } from 'rxjs';
 import { CreateDocuments } from './create-documents';
 import { getFilesFoldersFilters } from './document-lists';
 import { type DocumentRow, DocumentsPage } from './documents.page';
@@ -53,6 +57,7 @@ export class AppDocumentsPageComponent extends DocumentsPage {
       hideAdvancedFilters: true,
       editable: this.permissions.canCreateDocument,
       getCustomCollectionName: (_, row) => this.collectionOf(row),
+      deleteConfirm: (ids) => this.askBeforeDelete(ids),
       afterUpsertFn: (saved: DocumentRow) => this.rowOf(saved as EntityBase, saved.fftype),
       // Files and folders of a deleted folder move up into this list.
       afterDeleteFn: ({ fftype }: DocumentRow) => fftype === 'folder' && this.list()?.refresh(),
@@ -76,6 +81,18 @@ export class AppDocumentsPageComponent extends DocumentsPage {
         visibleFields: ['_filename', '_lmt', 'group', 'tags'],
       }),
     ];
+  }
+
+  /** Says what stays: the content of folders, and articles, which a document only leads to. */
+  private async askBeforeDelete(ids: string[]): Promise<string> {
+    const count = (collectionName: string, ...more: Filters[number]) =>
+      firstValueFrom(this.broker.getCount({ collectionName, filters: [[oneOf('_id', ids), ...more]] }));
+    const [folders, articles] = await Promise.all([count('folders'), count('files', is('mimeType', 'eq', 'wiki'))]);
+    const question = folders.count ? 'DELETEFOLDERCONFIRM' : 'DELETEALLCONFIRM';
+    if (!articles.count) return question;
+    const { translate } = this;
+    const asked = translate.get(question, { total: formatNumber(ids.length), smart_count: ids.length });
+    return `${asked} ${translate.get('ARTICLESSTAY')}`;
   }
 
   private collectionOf(row?: Partial<DocumentRow> | null): string {
