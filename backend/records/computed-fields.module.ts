@@ -1,7 +1,7 @@
 /** Fields that are shown with records, but never stored. */
 import { OPENING, hasOneOf } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
-import { rolesOf } from '../accounts/memberships';
+import { membersOf, rolesOf } from '../accounts/memberships';
 import type { BackendModule } from '../backend';
 
 export const computedFieldsModule: BackendModule = {
@@ -20,6 +20,10 @@ export const computedFieldsModule: BackendModule = {
       const people = database.collection('user').holding('aclRoleRef', [_id]);
       return { usersRef: people.flatMap((person) => (person._tenantRef === _tenantRef ? person._id : [])) };
     });
+    // Whoever has left stays in the list, as he may come back.
+    records.compute('groups', ['memberCount'], (group) => ({
+      memberCount: membersOf(group).filter((id) => database.collection('user').get(id)).length,
+    }));
     records.compute('user', ['hasAccess'], (record) => ({ hasAccess: hasOneOf(rolesOf(database, record), OPENING) }));
     records.compute('dashboards', ['viewsCount', 'isViewedByMe'], (record, caller) => {
       const [activity, views] = [database.collection('activity'), { entityRef: record._id, action: 'view' }];

@@ -15,6 +15,10 @@ it('counts what belongs to a record, and says whether the reader has seen it', a
   expect((await backend.call('manager', 'GET', '/api/dashboards/d')).body).toMatchObject({ viewsCount: 2, isViewedByMe: false });
   const hasAccess = async (id: string) => (await backend.call('admin', 'GET', `/api/user/${id}`)).body.hasAccess;
   expect([await hasAccess('admin'), await hasAccess('seller')]).toEqual([true, false]);
+  const members = async () => (await backend.call('admin', 'GET', '/api/groups/north-1')).body.memberCount;
+  const before = await members();
+  await backend.database.move(['seller'], 'user', 'user_archive', {});
+  expect([before, await members()]).toEqual([1, 0]);
   await backend.stop();
 });
 

@@ -49,10 +49,11 @@ export class Group extends Entity {
     readonly: true,
     filterable: false,
     icon: 'user',
-    columnDefinition: { name: 'users.list.length', forceName: true, width: 120, cellRenderer: 'numberRenderer' },
+    columnDefinition: { name: 'memberCount', forceName: true, width: 120, cellRenderer: 'numberRenderer' },
   })
   members?: never;
   users?: { list: string[] };
+  memberCount?: number;
 
   /** "plan" for the group of a course's learners. */
   type?: string;

@@ -2,6 +2,7 @@
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import { TranslateService } from '@core/services/translate.service';
+import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { parseDate } from '@helpers/dates';
@@ -29,6 +30,7 @@ export class IncentiveUtilsService {
   private readonly translate = inject(TranslateService);
   private readonly session = inject(SessionService);
   private readonly incentives = inject(IncentivesService);
+  private readonly users = inject(UsersService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly print = inject(PrintService);
 
@@ -84,7 +86,12 @@ export class IncentiveUtilsService {
   async duplicateIncentives(incentives: readonly Incentive[]): Promise<boolean> {
     if (!incentives.length || !(await this.isSure('DUPLICATE', incentives))) return false;
     const copy = this.translate.get('ZUVEXACOPY');
-    const copies = incentives.map((incentive) => this.incentives.duplicateIncentive(incentive, `${incentive.title} - ${copy}`));
+    const people = incentives.flatMap(({ participants = [] }) => participants.map(({ participantRef }) => participantRef));
+    const gone = await firstValueFrom(this.users.getArchivedUsers([...new Set(people)]));
+    const copies = incentives.map((incentive) => {
+      const participants = incentive.participants?.filter(({ participantRef }) => !gone.includes(participantRef));
+      return this.incentives.duplicateIncentive({ ...incentive, participants }, `${incentive.title} - ${copy}`);
+    });
     const answers = await Promise.allSettled(copies.map((incentive) => firstValueFrom(this.incentives.save(incentive))));
     const saved = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
     if (saved.length) this.incentivesInserted$.emit(saved);
