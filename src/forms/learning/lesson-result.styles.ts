@@ -111,6 +111,7 @@ export const lessonResultStyles = css`
   footer {
     display: flex;
     flex: none;
+    flex-wrap: wrap;
     gap: var(--spacing-08);
     padding: var(--spacing-12-deprecated) var(--spacing-16) calc(var(--spacing-12-deprecated) + var(--safe-area-inset-bottom));
     border-top: var(--border-width-01) solid var(--line);
