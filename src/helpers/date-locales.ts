@@ -3,7 +3,11 @@
  * Britain and France come with it.
  */
 export const DATE_LOCALES: Record<string, () => Promise<unknown>> = {
-  ar: () => import('dayjs/esm/locale/ar'),
+  ar: async () => {
+    const { default: arabic } = await import('dayjs/esm/locale/ar');
+    // Its own pattern has marks that turn the parts around, as the client's pages run from left to right.
+    Object.assign(arabic.formats, { L: 'D/M/YYYY' });
+  },
   bg: () => import('dayjs/esm/locale/bg'),
   cs: () => import('dayjs/esm/locale/cs'),
   de: () => import('dayjs/esm/locale/de'),

@@ -8,7 +8,7 @@ const { addToDate, formatDate } = dates;
 const NOW = '2024-03-31T12:00:00';
 
 describe('dates', () => {
-  beforeAll(() => Promise.all(['en', 'fr', 'us', 'ua', 'ru', 'el'].map((language) => loadDateLocale(language))));
+  beforeAll(() => Promise.all(['en', 'fr', 'us', 'ua', 'ru', 'el', 'ar'].map((language) => loadDateLocale(language))));
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(NOW) });
     setCurrentLanguage('en');
@@ -79,6 +79,8 @@ describe('dates', () => {
     expect([formatDate(NOW, 'L LT'), dates.weekdayNames()[0]]).toEqual(['03/31/2024 12:00 PM', 'Sunday']);
     setCurrentLanguage('el');
     expect(formatDate('2024-03-31T20:00', 'LT')).toBe('8:00 μ.μ.');
+    setCurrentLanguage('ar');
+    expect(formatDate(NOW, 'L')).toBe('31/3/2024');
     setCurrentLanguage('ru');
     expect(dates.monthNames()[0]).toBe('Январь');
   });
