@@ -101,7 +101,7 @@ export function renderFailure(grid: ZuxGridComponent) {
   if (!grid.shown.length && grid.displayType !== 'calendar') {
     return html`
       <zux-failure
-        size=${grid.isFramed ? 'small' : nothing}
+        size=${grid.isFramed || grid.hideEmptyState ? 'small' : nothing}
         picture=${isOffline ? 'offline' : 'error'}
         text=${isOffline ? 'LISTNEEDSNETWORK' : 'ERROR'}
         @retry=${({ detail: isAsked }: CustomEvent<boolean>) => (isAsked || grid.isAutoComplete) && grid.paging.again()}

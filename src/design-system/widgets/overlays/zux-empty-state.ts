@@ -34,6 +34,10 @@ export class ZuxEmptyState extends ZuxElement {
         width: 100%;
         height: 12rem;
       }
+      /* After a start without a network: the words below it must not slip out of sight. */
+      :host([missing]) {
+        display: none;
+      }
       .picture,
       svg {
         width: 100%;
@@ -56,7 +60,9 @@ export class ZuxEmptyState extends ZuxElement {
     const { type } = this;
     const name = emptyStatePictures[type ?? ''] ?? 'error';
     const text = await readPicture(name);
-    if (!text || type !== this.type) return;
+    if (type !== this.type) return;
+    this.toggleAttribute('missing', !text);
+    if (!text) return;
     this.content = safeSvg(text)?.outerHTML ?? '';
     if (this.isConnected) this.emit('loaded');
   }
