@@ -52,9 +52,16 @@ export class UsersService {
   }
 
   /** The first facts of a profile. The points are counted as in the ranking, from courses and battles. */
-  getMainInfoData(userId: string): Observable<Partial<User> & { earnedPoints: number }> {
+  getMainInfoData(userId: string): Observable<Partial<User> & { earnedPoints: number; hasLeft?: boolean }> {
+    const fields = User.getProfileFields();
+    const findFormer = this.find<User>('user_archive', [userId], { _id: userId }, fields).pipe(
+      map(([former]) => former && { ...former, hasLeft: true }),
+    );
     return forkJoin([
-      this.broker.getById<User>('user', userId, User.getProfileFields()).pipe(orWithoutNetwork(null)),
+      this.broker.getById<User>('user', userId, fields).pipe(
+        switchMap((user) => (user ? of(user) : findFormer)),
+        orWithoutNetwork(null),
+      ),
       this.find<Course>('courses', [userId], { ownerRef: userId }, ['earnedPoints']),
       // Points that are at stake in open battles still count.
       this.find<PointTransaction>('pointtransactions', [userId], { userRef: userId, status: 'done' }, ['amount']),

@@ -10,13 +10,14 @@ import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/info/zux-profile-summary';
 import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
 import '@design-system/widgets/tabs/zux-tabs';
+import { userDisplayName } from '@helpers/text';
 import type { TabChange } from '../../pages/base.page';
 import { UtilsService } from '../../utils/utils.service';
 import { lateCode } from '../../pages/late-code';
 import { ProfileActivityComponent } from './profile-activity.component';
 import { type ProfileTab, profileTabsOf } from './profile-tabs';
 
-export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
+export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean; hasLeft?: boolean };
 
 @Component({
   selector: 'app-profile',
@@ -29,7 +30,7 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
       [earnedPoints]="earnedPoints()"
       [isOnline]="isOnline()"
       [isImpersonating]="isImpersonating"
-      [showUserActions]="!personalView() && hasAccess()"
+      [showUserActions]="!personalView() && hasAccess() && !hasLeft()"
       [canChatSingle]="permissions.canChatSingle"
       [canVideoCall]="permissions.canVideoCall"
       (chat)="$event.stopPropagation(); chat.emit()"
@@ -37,6 +38,9 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
       (call)="$event.stopPropagation(); call.emit()"
       (edit)="onEdit()"
     />
+    @if (hasLeft()) {
+      <p>{{ 'USERDEACTIVATED' | translate }}</p>
+    }
     @if (!hasAccess()) {
       <p>{{ 'HASNOACCESS' | translate }}</p>
     } @else {
@@ -110,6 +114,11 @@ export class ProfileComponent {
   private readonly plans = profileTabsOf(this.permissions);
   protected readonly tab = computed((): ProfileTab => this.plans[this.index()]?.value ?? 'account');
   protected readonly hasAccess = computed(() => this.personalView() || this.user()?.hasAccess !== false);
+  /** Of people who were deleted not even the name is left. */
+  protected readonly hasLeft = computed(() => {
+    const user = this.user();
+    return !!user && !this.personalView() && (user.hasLeft === true || (!userDisplayName(user) && !this.isOffline()));
+  });
 
   /** Phones have no room for icons in the tabs. */
   protected readonly tabs = computed(() => {
