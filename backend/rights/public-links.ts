@@ -50,6 +50,13 @@ const isOpenDataset: Opened = (dataset, opened, database) => {
 /** Questions for which people look up products. */
 const ABOUT_PRODUCTS = ['catalog', 'pricecheck', 'prouductssales', 'productbatch'];
 
+/** What the people of a store offer: the products of its groups and of those above, as what is for a group is for all below it. */
+export function offeredIn(database: Database, store: EntityBase | undefined): (product: EntityBase) => boolean {
+  const groups = new Set(textsIn(store?.group));
+  for (const id of groups) for (const above of textsIn(database.collection('groups').get(id)?.['groups'])) groups.add(above);
+  return ({ _acl }) => textsIn(_acl?.groups.r).some((id) => groups.has(id));
+}
+
 /**
  * Products that were ordered in the mission, or whose price was noted there. Whoever may fill it in also chooses among those that its
  * questions offer to the people of its store.
@@ -62,12 +69,10 @@ function productTest(database: Database, link: PublicLink, mission: EntityBase):
   ) as { catalog?: unknown }[];
   if (!asking.length || !isOpenedBy({ link } as Caller, mission)) return isAnswered;
   const catalogues = new Set<unknown>(asking.map(({ catalog }) => (isObject(catalog) ? catalog['_id'] : catalog) ?? undefined));
-  const store = database.collection('locations').get(String(mission['locationRef']));
-  // What is for a group is for all groups below it. The readers of the mission don't count: whoever has made it may have chosen them.
-  const groups = new Set(textsIn(store?.group));
-  for (const id of groups) for (const above of textsIn(database.collection('groups').get(id)?.['groups'])) groups.add(above);
-  const isOffered = ({ _acl, catalogRef }: EntityBase): boolean =>
-    (catalogues.has(undefined) || catalogues.has(catalogRef)) && textsIn(_acl?.groups.r).some((id) => groups.has(id));
+  // The readers of the mission don't count: whoever has made it may have chosen them.
+  const isOfStore = offeredIn(database, database.collection('locations').get(String(mission['locationRef'])));
+  const isOffered = (product: EntityBase): boolean =>
+    (catalogues.has(undefined) || catalogues.has(product['catalogRef'])) && isOfStore(product);
   return (product) => isOffered(product) || isAnswered(product);
 }
 

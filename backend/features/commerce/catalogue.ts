@@ -4,9 +4,11 @@ import type { CommerceProduct, Sku, commerceRoutes } from '@contract/commerce';
 import type { EntityBase } from '@contract/wire';
 import { plainText } from '@helpers/plain-text';
 import { words } from '@helpers/words';
-import type { Database } from '../../backend';
+import type { Caller, Database } from '../../backend';
 import { notFound } from '../../http/errors';
 import { checkShape } from '../../http/shapes';
+import { offeredIn } from '../../rights/public-links';
+import { readTest } from '../../rights/rights';
 import { atOnce, eachOf, inTurns, type Work } from '../../work/turns';
 
 export const COMMERCE_PRODUCTS = 'commerceproducts';
@@ -31,7 +33,7 @@ export class Catalogue {
     for (const name of [COMMERCE_PRODUCTS, PRODUCTS, 'tenants']) database.onChange(name, forget);
   }
 
-  *find(tenantId: string, asked: BodyOf<typeof commerceRoutes.getProducts>): Work<{ count: number; data: CommerceProduct[] }> {
+  *find(caller: Caller, asked: BodyOf<typeof commerceRoutes.getProducts>): Work<{ count: number; data: CommerceProduct[] }> {
     checkShape(asked, { search: 'name?', skip: 'number?', limit: 'number?', tags: 'texts?', ids: 'texts?' });
     const { skip = 0, limit = 20 } = asked;
     const [ids, tags] = [asked.ids && new Set(asked.ids), asked.tags?.length ? new Set(asked.tags) : undefined];
@@ -39,8 +41,9 @@ export class Catalogue {
       .split(/\s+/)
       .filter(Boolean);
     const found: CommerceProduct[] = [];
-    for (const { product, text } of (yield* this.goods(tenantId)).products) {
-      const isMeant = (!ids || ids.has(product._id)) && (!tags || product.tags.some((tag) => tags.has(tag)));
+    const isFor = this.offeredTo(caller);
+    for (const { product, text } of (yield* this.goods(caller.tenantId)).products) {
+      const isMeant = (!ids || ids.has(product._id)) && (!tags || product.tags.some((tag) => tags.has(tag))) && isFor(product);
       if (isMeant && wanted.every((word) => text.includes(word))) found.push(product);
       yield;
     }
@@ -48,13 +51,30 @@ export class Catalogue {
     return { count: found.length, data: found.slice(from, from + Math.min(Math.max(1, limit), MOST_AT_ONCE)) };
   }
 
-  *tags(tenantId: string): Work<{ _id: string; tag: string; count: number }[]> {
+  *tags(caller: Caller): Work<{ _id: string; tag: string; count: number }[]> {
     const counts = new Map<string, number>();
-    for (const { product } of (yield* this.goods(tenantId)).products) {
-      for (const tag of product.tags) counts.set(tag, (counts.get(tag) ?? 0) + 1);
+    const isFor = this.offeredTo(caller);
+    for (const { product } of (yield* this.goods(caller.tenantId)).products) {
+      for (const tag of isFor(product) ? product.tags : []) counts.set(tag, (counts.get(tag) ?? 0) + 1);
       yield;
     }
     return [...counts].map(([tag, count]) => ({ _id: tag, tag, count }));
+  }
+
+  /**
+   * Which goods somebody finds. The company's own are for some groups: customers find those of the store that they visit, and people who
+   * serve them what they read themselves. What one of them has found, both can buy.
+   */
+  private offeredTo(caller: Caller): (product: CommerceProduct) => boolean {
+    const { database } = this;
+    const visit = caller.link && database.collection(caller.link.collectionName).get(caller.link.id);
+    const isOffered = caller.link
+      ? offeredIn(database, database.collection('locations').get(String(visit?.['locationRef'])))
+      : readTest(database, caller, PRODUCTS);
+    return ({ _id }) => {
+      const own = database.collection(PRODUCTS).get(_id);
+      return !own || isOffered(own);
+    };
   }
 
   *product(tenantId: string, id: unknown): Work<CommerceProduct> {

@@ -31,8 +31,8 @@ export const commerceModule: BackendModule = {
       return visitOf(caller, caller.link.id);
     };
 
-    serve(routes.getProducts, (body, { caller }) => inTurns(catalogue.find(caller.tenantId, body)));
-    serve(routes.getProductTags, (_, { caller }) => inTurns(catalogue.tags(caller.tenantId)));
+    serve(routes.getProducts, (body, { caller }) => inTurns(catalogue.find(caller, body)));
+    serve(routes.getProductTags, (_, { caller }) => inTurns(catalogue.tags(caller)));
     serve(routes.getProductById, ({ productId }, { caller }) => inTurns(catalogue.product(caller.tenantId, productId)));
     serve(routes.getBasket, ({ visitRef }, { caller }) => basketOf(baskets.of(visitOf(caller, visitRef))));
     serve(routes.changeBasket, ({ visitRef, message }, { caller }) => baskets.change(caller, visitOf(caller, visitRef), message));

@@ -78,6 +78,25 @@ describe('shopping together', () => {
     expect((await call('seller', 'getProductById', { productId: 'rake' })).status).toBe(404);
   });
 
+  it('offers customers what the store has, and those who serve them what they read themselves', async () => {
+    const product = { _tenantRef: 'garden', price: 1 };
+    await backend.database.collection(COMMERCE_PRODUCTS).delete(['cushion']);
+    await backend.fill({
+      products: [
+        { _id: 'fern', title: 'Fern', tags: ['Plants'], ...product, _acl: acl(['all']) },
+        { _id: 'palm', title: 'Palm', tags: ['Trees'], ...product, _acl: acl(['south']) },
+        { _id: 'pine', title: 'Pine', tags: ['Trees'], ...product, _acl: acl(['seller']) },
+      ],
+    });
+    const offered = async (who: string) => {
+      const [{ body: goods }, { body: tags }] = [await call(who, 'getProducts'), await call(who, 'getProductTags')];
+      return [goods.data.map(({ _id }: { _id: string }) => _id), tags.length];
+    };
+    expect([await offered(ada), await offered('seller')]).toEqual([[['fern'], 1], [['fern', 'pine'], 2]]); // prettier-ignore
+    await change('seller', { type: 'ADD_TO_BASKET', item: item('pine') });
+    expect(await basket(ada)).toEqual([['pine', 100, 1, false]]);
+  });
+
   const call = (who: string, name: string, body: object = {}) =>
     backend.call(who === 'seller' ? 'seller' : { token: who }, 'POST', `/external/api/violet/${name}`, body);
   const change = async (who: string, message: object) => (await call(who, 'changeBasket', { visitRef: 'ada', message })).body;
