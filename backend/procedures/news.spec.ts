@@ -43,6 +43,11 @@ describe('the news', () => {
     // Their lists leave it out, and that of its author, too.
     await backend.call('admin', 'DELETE', `/api/feeds/${id}`);
     await reaches([1, 1, 1, 0], 'delete');
+
+    // Its author has it in his lists as one that waits.
+    const last = await publish({ validated: false });
+    await backend.call('admin', 'PATCH', `/api/feeds/${last}`, { validated: true });
+    await reaches([1, 0, 0, 0], 'release');
   });
 
   it('are pushed on their day only if they are still there', async () => {

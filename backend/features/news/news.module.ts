@@ -71,6 +71,8 @@ export const newsModule: BackendModule = {
         if (Math.max(dayOf(before), instantOf(before._ect) ?? 0) > Date.now() - WEEK) announce(before, news);
         return void waiting.delete(before._id);
       }
+      if (before?.['validated'] === false && after['validated'] !== false)
+        tellAuthor(backend, after, { action: 'release', feedRef: after._id });
       const wasOut = before && before['validated'] !== false && !waiting.has(before._id) && dayOf(before) <= Date.now();
       if (!follow(after) && !wasOut) announce(after);
     });
@@ -101,7 +103,10 @@ async function takeBack(database: Database, { _id, _tenantRef }: EntityBase, { u
 }
 
 /** Clients that show the post close it. Its author may not have deleted it himself, and has it in his lists also while it waits. */
-function sayGone({ realtime }: Backend, { _id, _tenantRef, userRef }: EntityBase, news: PostNews): void {
-  realtime.publish(String(_tenantRef), `${COMMENTS_CHANNEL}${_id}_feeds`, { type: 'gone' });
-  realtime.publish(String(_tenantRef), `feeds_${String(userRef)}`, news);
+function sayGone(backend: Backend, post: EntityBase, news: PostNews): void {
+  backend.realtime.publish(String(post._tenantRef), `${COMMENTS_CHANNEL}${post._id}_feeds`, { type: 'gone' });
+  tellAuthor(backend, post, news);
 }
+
+const tellAuthor = ({ realtime }: Backend, { _tenantRef, userRef }: EntityBase, news: PostNews): void =>
+  realtime.publish(String(_tenantRef), `feeds_${String(userRef)}`, news);

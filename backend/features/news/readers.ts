@@ -7,7 +7,7 @@ import { readTest } from '../../rights/rights';
 import type { Work } from '../../work/turns';
 
 export type PostNews =
-  { action: 'create' } | { action: 'delete'; feedRef: string } | { action: 'ended' | 'delete'; broadcastRef: string };
+  { action: 'create' } | { action: 'release' | 'delete'; feedRef: string } | { action: 'ended' | 'delete'; broadcastRef: string };
 
 /** Whether the lists of this person show the post: it is in his language, or for all languages. */
 export const isInLanguageOf = (database: Database, userId: string, { language = 'all' }: Partial<EntityBase>): boolean =>

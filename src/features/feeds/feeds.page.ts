@@ -12,6 +12,7 @@ import type { GridSettings, Row } from '@shell/lists/grid-inputs';
 import { type LiveUpdateMessage, gridCreate } from '@shell/lists/live-updates';
 import { BasePage } from '@shell/pages/base.page';
 import type { Back } from '@shell/pages/standing-pages';
+import { firstValueFrom } from 'rxjs';
 import { FeedUtilsService } from './feed-utils.service';
 import { PostActions } from './post-actions';
 import { PostPolls } from './post-polls';
@@ -182,10 +183,11 @@ export abstract class FeedsPageBase extends BaseFeedPage {
   override ngOnInit(): void {
     super.ngOnInit();
     this.addSubscription(this.updateNotifier, ({ action, count = 0 }) => action === 'create' && this.newPostCount.set(count));
-    // A colleague has deleted a post.
+    // A colleague has deleted a post, or has released one of the user's own.
     this.addSubscription(this.realtime.join(`feeds_${this.session.userId}`), (message) => {
-      const { feedRef } = message as { feedRef?: string };
-      if (feedRef) void this.transformFeedAndUpdate({ _id: feedRef } as Feed, false, true);
+      const { action, feedRef } = message as { action?: string; feedRef?: string };
+      if (feedRef && action === 'release') void this.onReleased(feedRef);
+      else if (feedRef) void this.transformFeedAndUpdate({ _id: feedRef } as Feed, false, true);
     });
     this.addSubscription(this.network.connectionChange$, (isOffline) => {
       this.hasNoNetwork.set(isOffline);
@@ -194,6 +196,11 @@ export abstract class FeedsPageBase extends BaseFeedPage {
       else for (const _id of this.drawnOffline) this.utils.feedUpsert$.emit({ item: { _id }, updateOnly: true });
       this.drawnOffline.clear();
     });
+  }
+
+  private async onReleased(id: string): Promise<void> {
+    const post = await firstValueFrom(this.broker.getById<Feed>('feeds', id)).catch(() => null);
+    if (post) this.postActions.tell(post);
   }
 
   /** When the user returns to the page, new posts are loaded. If he has scrolled down, a button only tells him how many there are. */

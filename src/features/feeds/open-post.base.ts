@@ -147,15 +147,20 @@ export abstract class OpenPostPage extends BasePage {
     if (!post) return this.onGone();
     // Changes that arrived while the post was loading are newer than the loaded post.
     this.feed.update((shown) => ({ ...shown, ...post, ...changedValues(shown, given) }));
-    if (post._lmt !== given._lmt) this.postActions.tell(this.feed() as Feed);
+    const { _lmt, readsCount = given.readsCount } = post;
+    if (_lmt !== given._lmt || readsCount !== given.readsCount) this.postActions.tell(this.feed() as Feed);
     if (post.event?.eventType !== 'private') this.postActions.onView(this.feed() as Feed);
     void this.polls.showResults([this.feed() as Feed]);
   }
 
-  /** The author may have changed or deleted the post since the list was loaded. */
+  /** The author may have changed or deleted the post since the list was loaded, and others may have read it. */
   private async readAnew(post: Feed): Promise<Feed | null> {
     if (this.network.isOffline()) return post;
-    return firstValueFrom(this.broker.getById<Feed>('feeds', post._id)).catch(() => post);
+    const found = await firstValueFrom(this.broker.getById<Feed>('feeds', post._id)).catch(() => post);
+    if (!found || !this.feeds.canAccessReadReceipt(found)) return found;
+    // A like that the user has just given may not be stored yet, so only the readers are taken over.
+    const { readsCount, readReceipts } = await this.feeds.getTransformedFeed(found).catch(() => post);
+    return { ...found, readsCount, readReceipts };
   }
 
   protected leave(): Promise<unknown> {

@@ -67,6 +67,7 @@ export class PostSharing {
       return void (await this.utils.showGenericError(error));
     }
     const [read, unread] = [answer.read, answer.unread].map((ids) => ids.filter((id) => id !== post.userRef));
+    this.utils.feedUpsert$.emit({ item: { _id: post._id, readsCount: read.length } as Feed, updateOnly: true });
     const peopleOf = (ids: string[]) => [[oneOf('_id', ids)]];
     const remind = () => this.utils.showReminderNotification({ allUserIds: unread, entity: post, entityType: 'feeds' });
     const tab = (title: string, value: string, ids: string[], extraCreate: ExtraCreateAction[]) => ({
