@@ -27,8 +27,10 @@ export async function openQueue(injector: Injector, link: PublicLink): Promise<P
       return read();
     });
   } catch (error) {
-    // Offline the last known place in the queue is still useful.
-    if (statusOf(error) !== 0 || !kept.store || !kept.visit) throw error;
+    // Offline the last known place in the queue is still useful. When the store was archived, the visit can still be cancelled.
+    const isUseful = statusOf(error) === 404 || (statusOf(error) === 0 && kept.store);
+    if (!isUseful || !kept.visit) throw error;
+    kept.store ??= { _id: id };
   }
   keepQueue(kept);
   return { component: CustomerQueueComponent, inputs: { kept, token, tenantRef }, isWholePage: true };
