@@ -13,8 +13,8 @@ import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@helpers/actions';
 import { isAndroidDevice, isNativeShell, isWebHost } from '@helpers/device';
-import { fileNameOfUrl, getFileExtension, replaceFileExtension } from '@helpers/file-types';
-import { readStoredFile } from '@helpers/files';
+import { fileNameOfUrl, getFileExtension, mimeTypeFromExtension, replaceFileExtension } from '@helpers/file-types';
+import { base64ToBlob, readStoredFile, saveBlob } from '@helpers/files';
 import { dispatchGlobalEvent, isAppOffline, sendHostRequest } from '@helpers/host-bridge';
 import { convertLocalFileUrl, isCloudinaryUrl } from '@helpers/media-hosts';
 import { safeAddress } from '@helpers/open-link';
@@ -66,6 +66,8 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
   @state() private isLoading = false;
   /** The address from which the viewer loads the file. */
   private source = '';
+  /** The copy on the device: a data address or, on a phone, the address of a file. */
+  private kept?: string;
   private objectUrl?: string;
   private round = 0;
 
@@ -124,6 +126,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     const isPdf = isPdfFile(document);
     const onDevice = record && isPdf && isNativeShell() ? await this.openOnDevice(record, round) : undefined;
     if (onDevice === 'read' || round !== this.round) return;
+    if (isAppOffline() && /^http/.test(this.source) && !(await isAtHand(this.source))) return show('none');
     const hasOwnViewer = isChineseContext() || isNativeShell();
     const isFramed = !isAppOffline() && (!isPdf || !hasOwnViewer || onDevice === 'without viewer');
     if (record?.boxId && isFramed && (await this.initBox(record.boxId, round))) return show('frame');
@@ -151,8 +154,8 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
       return this.objectUrl;
     }
     const url = record?._downloadURL ?? '';
-    const kept = /^https?:/.test(url) ? await readStoredFile(fileNameOfUrl(url)).catch(() => undefined) : undefined;
-    if (kept) return convertLocalFileUrl(kept);
+    this.kept = /^https?:/.test(url) ? await readStoredFile(fileNameOfUrl(url)).catch(() => undefined) : undefined;
+    if (this.kept) return convertLocalFileUrl(this.kept);
     const isPlayed = ['video', 'audio'].includes(this.type ?? documentKind(document));
     const address = isPlayed && isCloudinaryUrl(url) ? replaceFileExtension(url, 'mp4') : url;
     return convertLocalFileUrl(securedDocumentUrl(address, { forceCookieUrlParam: true }));
@@ -214,8 +217,11 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
   }
 
   private readonly download = (): void => {
-    const { record } = this;
-    if (record?._downloadURL) void saveFileToDevice(record._downloadURL, record._filename);
+    const { record, kept } = this;
+    if (!record?._downloadURL) return;
+    if (!kept || !isAppOffline()) void saveFileToDevice(record._downloadURL, record._filename);
+    else if (isNativeShell()) void nativeBridge().files.open(kept, mimeTypeFromExtension(record));
+    else void saveBlob(base64ToBlob(kept), record._filename ?? fileNameOfUrl(record._downloadURL));
   };
 
   private onMoreButtonClick(event: Event): void {
@@ -339,11 +345,12 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
   /** For a file without a viewer: a button that saves it. */
   private renderNoPreview() {
     const { record } = this;
-    const canSave = !isAppOffline() && record && canDownloadDocument(record);
+    const isMissing = isAppOffline() && !this.kept;
+    const canSave = !isMissing && record && canDownloadDocument(record);
     return html`
       <div class="message" role="alert">
         <b><bdi>${record?._filename ?? this.modalTitle}</bdi></b>
-        <span>${translateKey(isAppOffline() ? 'NOPREVIEWOFFLINE' : 'NOPREVIEW')}</span>
+        <span>${translateKey(isMissing ? 'NOPREVIEWOFFLINE' : 'NOPREVIEW')}</span>
         ${
           canSave
             ? html`
@@ -361,3 +368,10 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     if (this.viewer && this.viewer !== 'frame' && this.isLoading) this.isLoading = false;
   }
 }
+
+/** Without a network, the browser still has some files that it has shown a while ago. */
+const isAtHand = (address: string): Promise<boolean> =>
+  fetch(address, { mode: 'no-cors', cache: 'force-cache' }).then(
+    () => true,
+    () => false,
+  );
