@@ -138,20 +138,28 @@ function whoBegins({ roles, hasWorkflow, workflow }: EditedCampaign): string {
   return (named.length ? named : ((step ?? { roles }).roles ?? []).map(roleName)).join(', ') || translateKey('EVERYBODYTHERE');
 }
 
+/** Whether the campaign, if it comes again, does so by itself. */
+const isRunning = ({ active, recurring, archived }: Partial<EditedCampaign>): boolean =>
+  Boolean(active && recurring && !archived);
+
+/** When the campaign goes out again by itself. */
+export const nextTimeOf = (campaign: Partial<EditedCampaign>): Date | undefined =>
+  campaign.recurrenceType === 'recurring' && campaign.recurrence && isRunning(campaign)
+    ? nextRecurrenceDate(campaign.recurrence)
+    : undefined;
+
 /** When the campaign begins and ends, or when it takes place next. */
 function datesOf(campaign: EditedCampaign): string {
   const { recurrenceType = 'oneoff', recurrence, validFrom, duedate } = campaign;
   const comesAgain = recurrenceType === 'recurring' && recurrence;
-  const isRunning = campaign.active && campaign.recurring && !campaign.archived;
-  const next = comesAgain && isRunning ? nextRecurrenceDate(recurrence) : undefined;
   const due = recurrenceType === 'oneoff' && duedate;
   const dates: [key: string, date?: DateInput | false | null][] = [
     ['VALIDFROM', comesAgain ? recurrence.schedule?.start?.date : validFrom],
-    ['NEXTTIME', next],
+    ['NEXTTIME', nextTimeOf(campaign)],
     ['DUEDATE', due],
   ];
   const known = dates.flatMap(([key, date]) => (date ? [`${translateKey(key)} ${formatDate(date, 'L')}`] : []));
   const reason = campaign.recurrenceStopped ? 'RECURRENCESTOPPED' : 'RECURRENCENOTACTIVE';
-  const state = comesAgain && !isRunning ? [translateKey(reason)] : [];
+  const state = comesAgain && !isRunning(campaign) ? [translateKey(reason)] : [];
   return [translateKey(recurrenceType.toUpperCase()), ...known, ...state].join(' · ');
 }

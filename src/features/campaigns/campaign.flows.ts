@@ -22,6 +22,7 @@ import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-option
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import { nextTimeOf } from './campaign-sections';
 
 type Campaigns = MissionDescription[];
 type Named = { _id: string; title?: string; location?: { title?: string } };
@@ -298,12 +299,21 @@ export class CampaignFlows {
     return records;
   }
 
+  /** Says when campaigns that come again go out next: somebody may only want to read their results. */
+  private goingOn(campaigns: Partial<MissionDescription>[]): string[] {
+    const dates = campaigns.flatMap((campaign) => nextTimeOf(campaign) ?? []).sort((a, b) => +a - +b);
+    return dates.length ? [this.translate.get('CAMPAIGNGOESON', { count: dates.length, date: formatDate(dates[0], 'L') })] : [];
+  }
+
   private async confirm(verb: string, records: Named[], kind = 'CAMPAIGN'): Promise<boolean> {
     // All missions of a campaign have its title, so the question also names the store.
     const [{ title: name, location }] = records;
     const title = [name, location?.title].flatMap((text) => (text ? translateStoredText(text) : [])).join(', ');
     const key = `${verb}${kind}${records.length > 1 ? 'S' : ''}CONFIRM`;
-    const message = [this.translate.get(key, { title, count: records.length })];
+    const message = [
+      this.translate.get(key, { title, count: records.length }),
+      ...(verb === 'UNARCHIVE' ? this.goingOn(records) : []),
+    ];
     return (await this.dialog.confirm({ header: this.translate.get(verb + kind), message })) === true;
   }
 }
