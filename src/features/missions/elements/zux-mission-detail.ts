@@ -221,7 +221,8 @@ export class ZuxMissionDetailComponent extends ZuxElement {
 
   private renderFooter({ status }: DetailedMission) {
     const { isBookable, isUnbookable, canParticipate } = this;
-    if (!isBookable && !canParticipate) return nothing;
+    // Answers that were refused can be thrown away, though somebody else has the next step.
+    if (!isBookable && !isUnbookable && !canParticipate) return nothing;
     const size = isWebHost(this) ? 'medium' : 'large';
     const button = (text: string, answer: string, color = 'app-color') => html`
       <zux-button class=${answer} size=${size} color=${color} @click=${(event: Event) => this.book(event, answer)}>
