@@ -1,5 +1,5 @@
 import type { Locator, Page } from 'playwright';
-import { cutNetwork, expect, journey, restoreNetwork, writeIn } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, writeIn } from './journey';
 
 const cardsOf = (page: Page, column: string): Locator => page.getByRole('region', { name: column }).locator('.item-container');
 
@@ -38,16 +38,24 @@ journey('Two people work on one board, and a lost connection loses nothing', asy
     for (const name of ['From the region', 'From the store']) await expect(page.getByRole('region', { name })).toBeVisible();
   }
 
+  await untilQuiet(store!);
   await cutNetwork(store!);
+  const done = (page: Page) => cardsOf(page, 'To do').filter({ hasText: 'Timer for the evening lights' });
+  await done(store!).hover();
+  await done(store!).getByRole('button', { name: 'Finish' }).click();
+  await expect(done(store!)).toHaveCount(0);
   await (await newColumn(manager!, 'Waiting')).click();
   await expect(manager!.getByRole('region', { name: 'Waiting' })).toBeVisible();
   await restoreNetwork(store!);
   await expect(store!.getByRole('region', { name: 'Waiting' })).toBeVisible({ timeout: 20_000 });
+  await expect(store!.getByText(/entr(y|ies) (will be|is not|are not) sent/)).toHaveCount(0);
+  await expect(done(store!)).toHaveCount(0);
 
   await manager!.reload();
   await manager!.getByText('Window of the season').click();
   await expect(cardsOf(manager!, 'To check').filter({ hasText: title })).toBeVisible();
   await expect(manager!.getByRole('region', { name: 'Waiting' })).toBeVisible();
+  await expect(done(manager!)).toHaveCount(0);
 });
 
 journey('A new board is filled, shared, and put in order', async ({ openClient }) => {
