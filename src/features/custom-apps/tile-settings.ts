@@ -37,6 +37,9 @@ export const isUnknown = ({ type, customModel }: Tile): boolean =>
 export const isPlain = ({ type, useIFrame, forceAsTile, showFirstKpi }: Tile): boolean =>
   type === 'page' || (type === 'url' && !useIFrame) || (type === 'entity' && !showFirstKpi) || forceAsTile === true;
 
+export const isOfDashboard = (tile: Tile): tile is Tile & { entityId: string } =>
+  tile.type === 'entity' && tile.collectionName === 'dashboards' && Boolean(tile.entityId);
+
 /** Whether a press on the tile can begin steps. */
 export const takesPress = (tile: Tile): boolean => isPlain(tile) || tile.type === 'button' || tile.type === 'dataset';
 

@@ -52,7 +52,17 @@ import { mayUse } from '@shell/utils/usable-widgets';
 import { firstValueFrom } from 'rxjs';
 import { FirstRows } from './first-rows';
 import { TileLists } from './tile-lists';
-import { SEEN, type TilePage, isList, isPlain, isUnknown, isWholePage, menuEntryOf, titleOf } from './tile-settings';
+import {
+  SEEN,
+  type TilePage,
+  isList,
+  isOfDashboard,
+  isPlain,
+  isUnknown,
+  isWholePage,
+  menuEntryOf,
+  titleOf,
+} from './tile-settings';
 
 /** The names of the widgets that these types of tiles show. */
 const WIDGETS: Record<string, string> = { chat: 'ZUVEXACHAT', waitlistgrid: 'VIRTUALQUEUING' };
@@ -232,7 +242,7 @@ export class AppTilesComponent extends PagePart {
 
   private prepare(tile: Tile): ShownTile {
     const photo = typeof tile.photo === 'string' ? tile.photo : (tile.photo?._downloadURL ?? undefined);
-    if (isPlain(tile)) return { tile, photo, isPlain: true };
+    if (isPlain(tile)) return { tile, photo, isPlain: true, isWaiting: isOfDashboard(tile) };
     // Works on a copy: lists and charts change their settings, and the tile itself belongs to the session or to the creator.
     const own = deepCopy(tile);
     if (isList(own)) return isUnknown(own) ? { tile, isWaiting: true } : { tile, ...this.prepareList(own) };
@@ -248,12 +258,13 @@ export class AppTilesComponent extends PagePart {
   private async complete(waiting: ShownTile): Promise<void> {
     const { tile } = waiting;
     const ready = await this.load(tile).catch((error: unknown) => this.failed(tile, error));
-    const done = { ...waiting, ...ready, isWaiting: false };
-    this.finalTiles.update((shown) => shown.map((part) => (part === waiting ? done : part)));
+    const done = ready ? [{ ...waiting, ...ready, isWaiting: false }] : [];
+    this.finalTiles.update((shown) => shown.flatMap((part) => (part === waiting ? done : part)));
   }
 
-  private async load(tile: Tile): Promise<Partial<ShownTile>> {
-    const { type, collectionName, entityId } = tile;
+  /** Answers nothing for a dashboard that is not there for this user: its tile would lead nowhere. */
+  private async load(tile: Tile): Promise<Partial<ShownTile> | undefined> {
+    const { type } = tile;
     if (isList(tile)) {
       await this.customModels.whenRegistered();
       if (isUnknown(tile) && tile.customModel) await this.customModels.readDataset(tile.customModel.name);
@@ -265,9 +276,11 @@ export class AppTilesComponent extends PagePart {
       const aroundMe = { filters: [[]], position: null };
       return { widget: await definition?.load(), inputs: { aroundMe, ...definition?.inputs?.(this.utils.getPermissions()) } };
     }
-    if (collectionName !== 'dashboards' || !entityId) return { isPlain: true };
-    const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', entityId).pipe(orWithoutNetwork(null)));
-    const chart = dashboard?.tabs?.[0]?.items?.[0]?.definition;
+    if (!isOfDashboard(tile)) return { isPlain: true };
+    const reading = this.broker.getById<Dashboard>('dashboards', tile.entityId).pipe(orWithoutNetwork(undefined));
+    const dashboard = await firstValueFrom(reading);
+    if (dashboard === null && !tile.flow && !this.preview()) return undefined;
+    const chart = !isPlain(tile) && dashboard?.tabs?.[0]?.items?.[0]?.definition;
     return chart ? { chart } : { isPlain: true };
   }
 
