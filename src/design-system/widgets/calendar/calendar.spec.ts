@@ -108,6 +108,17 @@ describe('calendar', () => {
     expect(events.slice(-2)).toEqual(['dayClicked 10-24', 'dateChanged 10-24']);
   });
 
+  it('goes to another year by its title, and stays within its bounds', async () => {
+    const { all, day, events, title } = await draw({ isDatePicker: true, activeDay: '2026-09-16', maxDate: '2026-10-05' });
+    for (const year of ['1990', '2026', '1992']) {
+      await userEvent.selectOptions(all('select')[0]!, year);
+      await vi.waitFor(() => expect(title()).toBe(`Sep ${year}`));
+    }
+    day('1992-09-20').click();
+    expect(events.slice(-2)).toEqual(['dayClicked 09-20', 'dateChanged 09-20']);
+    expect(all('option').at(-1)?.textContent).toBe('2026');
+  });
+
   it('follows the finger from month to month', async () => {
     const { calendar, events, title } = await draw({ activeDay: '2026-09-16' }, 'mobile');
     const slides = calendar.shadowRoot!.querySelector<ZuxIonSlides>('zux-ion-slides')!;

@@ -51,6 +51,30 @@ export const calendarStyles = css`
     font-weight: var(--font-weight-700);
     color: var(--ink);
   }
+  label {
+    position: relative;
+    display: inline-flex;
+    align-items: center;
+    gap: var(--spacing-04);
+  }
+  label:focus-within {
+    border-radius: var(--border-radius-08);
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
+  /* Covers the title, which sets its width. */
+  select {
+    position: absolute;
+    inset: 0;
+    width: 100%;
+    opacity: 0;
+    font-size: var(--font-size-16);
+    cursor: pointer;
+  }
+  option {
+    color: var(--ink);
+    background: var(--surface);
+  }
   header button:disabled {
     visibility: hidden;
   }

@@ -1,6 +1,7 @@
 /** Shows the days of a month or a week, and lets people choose one day or a range. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, query } from 'lit/decorators.js';
+import { live } from 'lit/directives/live.js';
 import { repeat } from 'lit/directives/repeat.js';
 import '../../foundation/components/zux-icon';
 import '../../foundation/components/zux-ion-scroll';
@@ -22,6 +23,8 @@ import { calendarStyles } from './zux-calendar.styles';
 
 /** The list on the desktop gets more months when less than this fraction of its height is left to scroll. */
 const NEAR_END = 0.08;
+/** The years that a date picker without bounds offers. */
+const [YEARS_BACK, YEARS_AHEAD] = [110, 20];
 
 /**
  * @fires dateChanged
@@ -134,11 +137,37 @@ export class ZuxCalendar extends CalendarBase {
                 </button>
               `
             : html`
-                <span class="title" aria-live="polite">${title}</span>
+                <label>
+                  <span class="title" aria-live="polite">${title}</span>
+                  ${this.isDatePicker ? this.renderYears() : nothing}
+                </label>
               `
         }
         ${this.renderArrow(1)}
       </header>
+    `;
+  }
+
+  /** Birthdays lie hundreds of months back. */
+  private renderYears() {
+    const [shown, now] = [this.activeDayState.getFullYear(), new Date().getFullYear()];
+    const first = Math.min(shown, readDate(this.minDate)?.getFullYear() ?? now - YEARS_BACK);
+    const last = Math.max(shown, readDate(this.maxDate)?.getFullYear() ?? now + YEARS_AHEAD);
+    if (first === last) return nothing;
+    const choose = ({ target }: Event): void => {
+      const years = Number((target as HTMLSelectElement).value) - shown;
+      this.show(this.within(addToDate(this.activeDayState, 'year', years)));
+    };
+    return html`
+      <zux-icon name="arrow-down" size="small"></zux-icon>
+      <select aria-label=${translateKey('YEAR')} .value=${live(`${shown}`)} @change=${choose}>
+        ${Array.from(
+          { length: last - first + 1 },
+          (_, index) => html`
+            <option ?selected=${first + index === shown}>${first + index}</option>
+          `,
+        )}
+      </select>
     `;
   }
 
