@@ -100,6 +100,12 @@ export function companyCurrencySign(): string {
   return currencies.find(({ _id }) => _id === tenant?.currency)?.symbol ?? translateKey('CURRENCY');
 }
 
+/** The currency in which the user reads and types amounts: its sign, and the rate to it from the company's. */
+export function readersCurrency(): { sign: string; rate: number } {
+  const { rate = 0, symbol } = userCurrency() ?? {};
+  return rate > 0 ? { sign: symbol ?? translateKey('CURRENCY'), rate } : { sign: translateKey('CURRENCY'), rate: 1 };
+}
+
 /** The currency of the user, or else of the company, in which amounts are stored. */
 function userCurrency(): Currency | undefined {
   const { currencies = [], user, tenant } = readSession<CurrencySession>() ?? {};

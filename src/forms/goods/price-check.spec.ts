@@ -1,7 +1,10 @@
 import { html } from 'lit';
 import { registerElements } from '@design-system/element-registry';
+import { modals } from '@design-system/foundation/overlays/controllers';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
+import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import type { HostBridge } from '@helpers/host-bridge';
 import { getDelta, readPrice } from './price-check';
 import './zux-form-price-check';
 import type { ZuxFormPriceCheckComponent } from './zux-form-price-check';
@@ -54,4 +57,32 @@ it('records recognised prices of known products, and keeps them until somebody c
   const refuse = await vi.waitUntil(() => document.querySelector('zux-alert')?.shadowRoot?.querySelector<HTMLElement>('.danger'));
   refuse.click();
   expect(field.value).toEqual({ tea: 12, jam: 0 });
+});
+
+it('takes a price in the currency that the user reads, and keeps it in that of the company', async () => {
+  const currencies = [
+    { _id: 'EUR', symbol: '€', rate: 1 },
+    { _id: 'GBP', symbol: '£', rate: 0.86 },
+  ];
+  const session = { currencies, tenant: { currency: 'EUR' }, user: { currency: { _id: 'GBP' } } };
+  const host = Object.assign(document.createElement('zux-app') as HTMLElement & HostBridge, { getSession: () => session });
+  document.body.append(host);
+  const tea = { _id: 'tea', title: 'Tea', price: 7.7 };
+  await mount(html`
+    <zux-ion-modal-controller></zux-ion-modal-controller>
+  `);
+  const field = await mount<ZuxFormPriceCheckComponent>(html`
+    <zux-form-price-check .products=${[tea]}></zux-form-price-check>
+  `);
+  for (const price of [undefined, 7.49]) {
+    const asked = field.onOpenScanner(tea);
+    const dialog = await vi.waitUntil(() => document.querySelector('zux-form-price-dialog.hydrated'));
+    expect(dialog).toMatchObject({ price, sign: '£' });
+    await modals.dismiss({ price: 7.49 });
+    await asked;
+    await settled(field);
+    expect(field.value).toEqual({ tea: 7.49 / 0.86 });
+    expect(field.renderRoot.querySelector('.toolbar')?.textContent).toMatch(/£ 7.49\s+13 %/);
+  }
+  host.remove();
 });

@@ -9,7 +9,7 @@ import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { designSystemPipes, formatNumber } from '@helpers/format';
+import { designSystemPipes, formatNumber, readersCurrency, roundTo } from '@helpers/format';
 import { translateKey } from '@helpers/texts';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
 import { presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
@@ -132,7 +132,10 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
 
   private async askPrice(product: Product): Promise<Omit<PriceReading, 'barcodeTime'> | undefined> {
     await import('./zux-form-price-dialog');
-    const properties = { product, price: this.prices[product._id], height: 'small', half: true, coeffHalf: 0.6 };
+    const { sign, rate } = readersCurrency();
+    const before = this.prices[product._id];
+    const price = before === undefined ? undefined : roundTo(before * rate, 2);
+    const properties = { product, price, sign, height: 'small', half: true, coeffHalf: 0.6 };
     const present = () =>
       presentModal<Omit<PriceReading, 'barcodeTime'>>(
         'zux-form-price-dialog',
@@ -143,7 +146,9 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
         true,
         false,
       );
-    return (await presentInTurn(present)).data ?? undefined;
+    const { data } = await presentInTurn(present);
+    // Amounts are stored in the company's currency. Not rounded, so that they come back as they were typed.
+    return data ? { ...data, price: data.price / rate } : undefined;
   }
 
   protected override renderReadonly() {

@@ -41,8 +41,9 @@ export class ZuxFormPriceDialog extends ZuxElement {
   ];
 
   @property({ attribute: false }) product!: Product;
-  /** The price that was recorded before. */
+  /** The price that was recorded before, in the currency with this sign. */
   @property({ type: Number }) price?: number | null;
+  @property() sign?: string;
   /** The price that the camera has read last. */
   @state() private recognised?: number;
   private readings = 0;
@@ -73,6 +74,7 @@ export class ZuxFormPriceDialog extends ZuxElement {
               inputmode="decimal"
               enterkeyhint="done"
               aria-label=${translateKey('PRICEINSTORE')}
+              .textSuffix=${this.sign}
               .hasIconPrefix=${false}
               .value=${this.price}
               @inputChanged=${({ detail }: CustomEvent<number | null>) => (this.price = detail)}
