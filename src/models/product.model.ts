@@ -67,6 +67,7 @@ export class Product extends Entity {
     filterable: true,
     sortable: true,
     exportOrder: 6,
+    textSuffix: 'CURRENCY',
     columnDefinition: { type: 'rightAligned', width: 100 },
   })
   price?: number;
