@@ -238,6 +238,23 @@ describe('typing', () => {
     expect(field.inputElement?.value).toBe(shown);
   });
 
+  it.each([
+    ['de', '1.199', '= 1,199 kg'],
+    ['de', '1.199,5', 'kg'],
+    ['de', '0.199', 'kg'],
+    ['fr', '1.199', 'kg'],
+    ['en', '1.199', 'kg'],
+  ])('says in %s beside the number %s how it is read', async (language, keys, unit) => {
+    setCurrentLanguage(language);
+    const field = await mount<ZuxFormInput>(html`
+      <zux-form-input type="number" textSuffix="kg"></zux-form-input>
+    `);
+    await field.setFocus();
+    await userEvent.keyboard(keys);
+    await settled(field);
+    expect(field.renderRoot.querySelector('.unit')?.textContent).toBe(unit);
+  });
+
   it('keeps what was typed when an owner that waits for pauses hands the last report back', async () => {
     const field = await mount<ZuxFormInput>(html`
       <zux-form-input debounce="30"></zux-form-input>

@@ -1,5 +1,6 @@
 /** What may be typed into an input of some kind, and the keyboard that a phone shows for it. */
 import { isIOSDevice } from '@helpers/device';
+import { withDecimalSign } from '@helpers/format';
 import { standardLanguageTag } from '@helpers/locales';
 import { isEmptyValue } from '@helpers/objects';
 import { currentLanguageCode } from '@helpers/texts';
@@ -51,6 +52,10 @@ export const typesDecimalComma = (): boolean => isIOSDevice() || written(1.5).in
 
 /** "2.980" with another sign behind it: the first one parted thousands. */
 export const isParted = (text: string): boolean => /^-?[1-9]\d*\.\d{3}$/.test(text);
+
+/** Says how a number is read that could have thousands in the user's language: "1.199" is "= 1,199". Empty for others. */
+export const readingOf = (text: string): string =>
+  isParted(text) && written(12345)[2] === '.' ? `= ${withDecimalSign(text)}` : '';
 
 /**
  * A copied number as an input for numbers takes it: "1 234,50 €" is 1234.50. The browser would drop the signs that it does not

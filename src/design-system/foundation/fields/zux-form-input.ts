@@ -23,7 +23,7 @@ import { handleInputBlur } from './focus-marks';
 import { normalizeInputValue, numberStepStart, runInputValidation, setInputValue } from './form-input-helpers';
 import { iconButton, iconButtonStyles } from './icon-button';
 import { renderReadonlyValue } from './readonly-value';
-import { isParted, keyboardHints, mustUndo, readCopiedNumber, refusesCharacter, typesDecimalComma } from './typing';
+import { isParted, keyboardHints, mustUndo, readCopiedNumber, readingOf, refusesCharacter, typesDecimalComma } from './typing';
 import { ZuxField } from './zux-field';
 import { inputStyles } from './zux-form-input.styles';
 
@@ -85,6 +85,8 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   @state() private inputHasValue = false;
   @state() private remainingCharacters?: number;
   @state() private countedNumber?: number;
+  /** How the field reads a number that may be meant otherwise. */
+  @state() private reading = '';
 
   private hostWidth = 0;
   /** The decimal point was typed as a comma, which is another sign in the user's language. */
@@ -174,6 +176,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     const hints = keyboardHints(this);
     const { isNumber } = this;
     const prefix = this.hasIconPrefix && this.finalIconPrefix;
+    const unit = `${this.reading} ${this.textSuffix ?? ''}`.trim();
     return html`
       <div class="outer-container">
         <div class="input-container">
@@ -213,9 +216,9 @@ export class ZuxFormInput extends ZuxField<InputValue> {
             @wheel=${isNumber ? this.onWheel : null}
           />
           ${
-            this.textSuffix
+            unit
               ? html`
-                  <span class="unit">${this.textSuffix}</span>
+                  <span class="unit">${unit}</span>
                 `
               : nothing
           }
@@ -339,6 +342,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
 
   private count(text: string): void {
     this.inputHasValue = text !== '';
+    this.reading = this.isNumber ? readingOf(text) : '';
     this.remainingCharacters = this.maxCharacters ? Math.max(0, this.maxCharacters - text.length) : undefined;
   }
 
