@@ -5,6 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { DemoService } from '@core/services/demo.service';
+import { LocationsService } from '@core/services/locations/locations.service';
 import { CoursesService } from '@core/services/learning/courses.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -25,7 +26,7 @@ import { companies } from './collections/companies';
 import { datasetsList } from './collections/datasets';
 import { permissions } from './collections/logs';
 import { errorOf } from './collections/packages';
-import { changedDays } from './collections/stores';
+import { changedDays, stores } from './collections/stores';
 import { users } from './collections/users';
 import { offeredCollections } from './database-collections';
 import { changedLevels, liesBelow, parentsAfter } from './group-tree';
@@ -36,7 +37,7 @@ import texts from './texts.en.json';
 
 const SERVICES: Type<unknown>[] = [
   ...[AuthenticationService, BrokerService, CustomModelsService, DemoService, DialogService, FormThenSave, SessionService],
-  ...[TranslateService, UtilsService, AskCallTell, CoursesService, ProceduresService],
+  ...[TranslateService, UtilsService, AskCallTell, CoursesService, ProceduresService, LocationsService],
 ];
 
 /** The settings of a list in the console, with these services replaced by stand-ins. */
@@ -96,6 +97,19 @@ it('Two people change the hours of different days', () => {
   expect(changedDays({ mon: short, tue: open }, { mon: open, tue: open })).toEqual({ 'openingHours.mon': short });
   expect(changedDays({ mon: short })).toEqual({ 'openingHours.mon': short });
   expect(changedDays(null, { mon: open })).toEqual({ 'openingHours.mon': null });
+});
+
+it('Many stores get one more group, and keep their own', async () => {
+  const updateAll = vi.fn(() => of({ count: 2 }));
+  const { beforeUpsertAllFn } = settingsOf(stores, [
+    [BrokerService, { updateAll }],
+    [AuthenticationService, { getPermissions: () => ({}) }],
+    [AskCallTell, { follow: (_: string, work: (progress: object) => unknown) => work({ emit: () => undefined }) }],
+  ]);
+  expect(await beforeUpsertAllFn!({ group: ['agency'], vip: true }, ['lyon', 'nice'])).toEqual({ vip: true });
+  const where = { _id: { inq: ['lyon', 'nice'] } };
+  const change = { $addToSet: { group: { $each: ['agency'] } } };
+  expect(updateAll).toHaveBeenCalledExactlyOnceWith('locations', { where }, change);
 });
 
 it('Terms are accepted anew only where they were changed, whichever company was looked at before', async () => {

@@ -44,7 +44,8 @@ function forMany(field: FormQuestion): FormQuestion[] {
   return [{ ...field, ...isSwitch, isComputed: false, helpBeneath: field.helpForMany ?? field.helpBeneath }];
 }
 
-const pagesForMany = (pages: FormPage[]): FormPage[] => pages.map((page) => ({ ...page, items: page.items.flatMap(forMany) }));
+export const pagesForMany = (pages: FormPage[]): FormPage[] =>
+  pages.map((page) => ({ ...page, items: page.items.flatMap(forMany) }));
 
 async function inParts(ids: readonly string[], change: (query: Matching) => Observable<unknown>): Promise<void> {
   for (let start = 0; start < ids.length; start += MOST_IDS) {
