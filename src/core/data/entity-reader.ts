@@ -4,6 +4,7 @@ import { ConfigService } from '@core/services/config.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { isEmptyValue } from '@helpers/objects';
+import { is } from '@models/filters';
 import { fixCollectionName } from '@models/registry/collection-names';
 import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, defer, forkJoin, from, map, of, switchMap, tap } from 'rxjs';
@@ -157,8 +158,24 @@ export class EntityReader {
   }
 
   textSearch(query: string, collectionNames: string[], limit?: number): Observable<{ data: Record<string, unknown> }> {
+    if (this.network.isOffline()) return this.searchHere(query, collectionNames, limit);
     const found = this.procedures.call('textSearch', { query, collectionNames, limit });
     return found.pipe(map(({ results = {} }) => ({ data: withHighlights(results) })));
+  }
+
+  /** Searches what is on the device. Where it has nothing that fits, nobody knows whether there is something. */
+  private searchHere(search: string, names: string[], limit?: number): Observable<{ data: Record<string, unknown> }> {
+    const found = names.map((collectionName) => {
+      // Files that are attached to something are found with it.
+      const filters = collectionName === 'files' ? [[is('origin', 'eq', 'document')]] : null;
+      return this.cache.getAllOffline({ collectionName, search, filters, limit, noCount: true }) as Observable<EntityBase[]>;
+    });
+    return forkJoin(found).pipe(
+      map((lists) => {
+        if (!lists.some(({ length }) => length)) throw new NoConnection('search');
+        return { data: Object.fromEntries(names.map((name, at) => [name, lists[at]])) };
+      }),
+    );
   }
 
   getMissionsUIFields<T extends Page>(answer: T): Observable<T> {

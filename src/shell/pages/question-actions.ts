@@ -55,14 +55,21 @@ export class QuestionActions {
     },
   ];
 
+  /** Copies on the device don't say how many answers there are. */
+  private readonly isUnanswered = ({ answersCount }: Question): boolean =>
+    answersCount === undefined ? !this.network.offline() : !answersCount;
+
   /** Opens the answers, or writes the first one. */
   readonly bottomActions: QuestionAction[] = [
     {
       color: 'app-color',
-      text: ({ answersCount: count }) =>
-        count ? this.translate.get('VIEWALLANSWERS', { count, smart_count: count }) : this.translate.get('FIRSTANSWERS'),
+      text: (question) => {
+        const { answersCount: count } = question;
+        if (count) return this.translate.get('VIEWALLANSWERS', { count, smart_count: count });
+        return this.translate.get(this.isUnanswered(question) ? 'FIRSTANSWERS' : 'ANSWERS');
+      },
       isVisible: ({ isWiki }) => !isWiki,
-      handler: (question) => this.utils.showQuestionDetail(question, true, !question.answersCount, true),
+      handler: (question) => this.utils.showQuestionDetail(question, true, this.isUnanswered(question), true),
     },
   ];
 
