@@ -59,7 +59,7 @@ export class UsersService {
     );
     return forkJoin([
       this.broker.getById<User>('user', userId, fields).pipe(
-        switchMap((user) => (user ? of(user) : findFormer)),
+        switchMap((user) => (user?._id ? of(user) : findFormer)),
         orWithoutNetwork(null),
       ),
       this.find<Course>('courses', [userId], { ownerRef: userId }, ['earnedPoints']),

@@ -38,10 +38,7 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean; hasLef
       (call)="$event.stopPropagation(); call.emit()"
       (edit)="onEdit()"
     />
-    @if (hasLeft()) {
-      <p>{{ 'USERDEACTIVATED' | translate }}</p>
-    }
-    @if (!hasAccess()) {
+    @if (!hasAccess() && !hasLeft()) {
       <p>{{ 'HASNOACCESS' | translate }}</p>
     } @else {
       @if (tabs().length > 1) {
@@ -50,6 +47,9 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean; hasLef
       @let shown = tab();
       @switch (shown) {
         @case ('account') {
+          @if (hasLeft()) {
+            <p>{{ 'USERDEACTIVATED' | translate }}</p>
+          }
           <ng-content />
         }
         @default {
