@@ -15,6 +15,7 @@ import { announceDue } from './announcements';
 import { placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
 import { keepersOf, publishableCampaigns } from './campaign-rights';
+import { followFirstSteps } from './first-step';
 import { followPause, pauseAfter, PAUSES } from './pauses';
 import { isBeingPublished, publish, type Publication, publishOn } from './publication';
 import { comesAgain, dateAfter, DATES, isTooLate, nextDateOf, type RoundDate, ruleOf } from './rounds';
@@ -36,6 +37,7 @@ export const campaignsModule: BackendModule = {
     database.noteChanges('missiondescriptions', DATES, (change) => dateAfter(database, change));
     database.noteChanges('missiondescriptions', PAUSES, pauseAfter);
     followForms(backend);
+    followFirstSteps(backend);
     // A campaign that comes back from a pause or from the archive gets its missions back. Those of a copied company were copied with it.
     database.onChange('missiondescriptions', async ({ before, after, by }) => {
       if (!after || after['archived'] === true || by.operation === 'copyTenant') return;

@@ -100,5 +100,9 @@ it('reaches people from outside its stores whom the first step names', async () 
   expect(mission?._acl?.groups.r).toEqual(['all', 'north-1', 'agency', 'painter']);
   const reminded = await ask('getMissionReminderUserIds', { descriptionRef: 'stock' });
   expect(reminded.body.data.sort()).toEqual(['counter', 'painter', 'seller']);
+  const steps = [{ ...step, assignedToGroups: [], assignedToUsers: [{ _id: 'guard' }] }];
+  await backend.call('office', 'PATCH', '/api/missiondescriptions/stock', { workflow: { steps } });
+  const readers = () => backend.database.collection('missions').all('garden').map(({ _acl }) => _acl?.groups.r); // prettier-ignore
+  await expect.poll(readers).toEqual([1, 2].map(() => ['all', 'north-1', 'guard']));
   await backend.stop();
 });

@@ -1,8 +1,6 @@
 /** Makes the missions of a campaign, one for each of its stores, and tells how far it is. A restart only interrupts it. */
 import type { GenerationProgress, MissionGenerate } from '@contract/campaigns';
 import type { EntityBase } from '@contract/wire';
-import type { Workflow } from '@models/form-definition/definition';
-import { workflowGroups } from '@models/form-definition/workflow';
 import { performance } from 'node:perf_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, Database, EntityInput, WriteOrigin } from '../../backend';
@@ -19,6 +17,7 @@ import { takeDatabase } from '../../work/disk-room';
 import { asBackend } from '../../work/usage';
 import { announceDue, type Audience, planNotice } from './announcements';
 import { type Place, missionsOf } from './audience';
+import { guestsAmong, namedFirst } from './first-step';
 import { datesOfRound } from './rounds';
 
 /** How many missions are written at once, so that other requests get their turn in between. */
@@ -179,7 +178,7 @@ async function makeMissions(backend: Backend, plan: Plan, tell: (count: number) 
   const placesOf = (some: (Spot | undefined)[]): Place[] => some.flatMap((spot) => (spot && placeAt(database, spot)) ?? []);
   const places = plan.places && placesOf(plan.places);
   const groups = places ? [...new Set(places.flatMap(peopleOf))] : groupsOf(campaign, settings);
-  const guests = places ? guestsOf(backend, campaign, places) : [];
+  const guests = guestsAmong(backend, namedFirst(campaign), places?.map(({ store }) => store) ?? []);
   await openTo(backend, _id, groups, by);
   let number = campaign['uniqueKeyPrefix'] ? lastNumber(backend, campaign) : undefined;
   for (let count = Number(database.collection(STEPS).get(_id)?.['count'] ?? 0); count < spots.length;) {
@@ -259,17 +258,6 @@ function commonPart(
     // A scheduled mission opens by itself on its day.
     ...(from.getTime() > Date.now() && { status: 'scheduled' }),
   };
-}
-
-/** Whom the first step names although the stores are not theirs, such as an agency: people, and groups of which nobody reads any of the stores. */
-function guestsOf({ accounts, database }: Backend, campaign: EntityBase, places: readonly Place[]): string[] {
-  const { _tenantRef = '', hasWorkflow, workflow } = campaign;
-  const [first] = (hasWorkflow === true && (workflow as Partial<Workflow> | undefined)?.steps) || [];
-  if (!first) return [];
-  const groups = new Set(places.flatMap(({ store }) => store._acl?.groups.r ?? []));
-  const readers = new Set(accounts.usersOfGroups(_tenantRef, [...groups]));
-  const isOfStores = (group: string) => accounts.usersOfGroups(_tenantRef, [group]).some((person) => readers.has(person));
-  return workflowGroups({ workflow: { steps: [first] } }).filter((id) => database.collection('user').get(id) || !isOfStores(id));
 }
 
 /** What a mission takes from its place. The people of a store see its work, and nobody else but `guests`. */
