@@ -154,6 +154,14 @@ describe('the picker', () => {
     await settled(dialog);
     await tap(dialog, 'Isère');
     await vi.waitFor(() => expect(field.value).toBe('g'));
+    await isClosed();
+    // The form has chosen by itself.
+    const before = fetches.length;
+    for (const value of ['p', 'n']) {
+      field.value = value;
+      await settled(field);
+    }
+    expect(fetches.length).toBe(before + 1);
   });
 
   it('takes the first option by itself where it is asked to, once, and not as a change of the user', async () => {

@@ -185,8 +185,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   }
 
   protected override componentDidLoad(): void {
-    // To show the names of chosen ids, their records have to be loaded.
-    if (this.idOnly && !this.isLocal && this.unknownIds.length) this.fetch(this.firstPage);
+    this.findNames();
     this.awaitsFirst = this.autoselect && !this.count && !this.isFilter && !this.isFixed && !this.disabled;
     if (this.awaitsFirst && this.isLocal) void this.takeFirst();
     else if (this.awaitsFirst) this.fetch(this.firstPage);
@@ -194,6 +193,18 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     const value = this.localValue;
     this.startUpload();
     this.hand(Array.isArray(value) && this.max ? value.slice(0, this.max) : value);
+  }
+
+  /** The form may choose by itself, for example the groups of a store that was chosen. */
+  protected override onValueSet(value: unknown, old?: unknown): void {
+    const isNews = value !== this.localValue;
+    super.onValueSet(value, old);
+    if (isNews && !this.isOpen) this.findNames();
+  }
+
+  /** To show the names of chosen ids, their records have to be loaded. */
+  private findNames(): void {
+    if (this.idOnly && !this.isLocal && this.unknownIds.length) this.fetch(this.firstPage);
   }
 
   protected onValuesSet(): void {

@@ -56,11 +56,11 @@ export const calendarStyles = css`
     display: inline-flex;
     align-items: center;
     gap: var(--spacing-04);
+    padding: var(--spacing-04) var(--spacing-08);
+    border-radius: var(--border-radius-08);
   }
   label:focus-within {
-    border-radius: var(--border-radius-08);
     outline: 2px solid var(--accent);
-    outline-offset: 2px;
   }
   /* Covers the title, which sets its width. */
   select {
