@@ -30,7 +30,7 @@ export const groupPicker: Picker = {
 };
 
 /** The groups for which a record is meant; most models require at least one. */
-export const recordGroups: Picker = { ...groupPicker, filterable: true };
+export const recordGroups: Picker = { ...groupPicker, filterable: true, helpForMany: 'GROUPSREPLACEALL' };
 
 /** The tags that records of a collection have; people can also type new ones. */
 export const tagPicker = (collectionName: string): Picker => ({
