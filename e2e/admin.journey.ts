@@ -110,6 +110,17 @@ journey('Who is archived is signed out and stays out, until he is brought back',
   await expect(phone.getByRole('button', { name: 'Log in' })).toBeVisible();
   await expect(backend.signIn('seller@marigold.example')).rejects.toThrow('cannot sign in');
 
+  const leader = await openClient({ user: 'region@marigold.example', path: 'menu/users' });
+  await leader.getByRole('button', { name: 'Invite somebody' }).click();
+  await writeIn(dialog(leader).getByRole('textbox', { name: 'E-mail' }), 'Seller@marigold.example');
+  await choose(leader, /^Groups/, '0202 LBC');
+  await leader.keyboard.press('Escape');
+  await choose(leader, /^Access role/, 'Seller');
+  await dialog(leader).getByRole('button', { name: 'Invite' }).click();
+  await leader.getByText('Somebody with this address has left').waitFor();
+  await leader.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(dialog(leader).getByRole('textbox', { name: 'E-mail' })).toHaveValue('Seller@marigold.example');
+
   await list(page).getByText('Archive', { exact: true }).click();
   await act(page, 'seller@', 'Bring back');
   await agree(page);
