@@ -55,7 +55,7 @@ interface Kept {
 
 interface OpenedAnswers {
   value: object | null;
-  sent?: object;
+  sent?: object | null;
 }
 
 @Injectable({ providedIn: 'root' })
@@ -144,10 +144,12 @@ export class MissionKeeper {
 
   /**
    * Keeps the answers as the backend had them when the form was opened. What differs from them was changed here. `sent` are answers
-   * that are just being sent.
+   * that are just being sent, and null once they have arrived. Otherwise those that were sent before may still arrive: the client may
+   * have ended meanwhile.
    */
-  async keepOpenedAnswers(missionId: string, opened: object | null, sent?: object): Promise<void> {
-    await this.cache.upsertInDatabaseCollection('missiondatas', { _id: missionId + OPENED, value: opened, sent });
+  async keepOpenedAnswers(missionId: string, opened: object | null, sent?: object | null): Promise<void> {
+    const kept = { _id: missionId + OPENED, value: opened, ...(sent !== undefined && { sent }) };
+    await this.cache.upsertInDatabaseCollection('missiondatas', kept, true);
   }
 
   /**

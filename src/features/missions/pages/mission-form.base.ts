@@ -334,7 +334,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.opened = deepCopy(openedNow<object>(stored, opened, twice));
     await this.form?.refresh();
     await this.onUpdateCache();
-    await this.keeper.keepOpenedAnswers(mission._id, this.opened);
+    await this.keeper.keepOpenedAnswers(mission._id, this.opened, sent && null);
   }
 
   /** If the mission is shared, somebody else may have answered the next page. */

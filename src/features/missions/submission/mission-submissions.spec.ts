@@ -320,6 +320,31 @@ describe('Answers that were given on two devices', () => {
     backend.stop();
   });
 
+  it('are his own when his draft arrives after the client has ended, and the mission was opened again', async () => {
+    const backend = new FakeBackend();
+    let stored = opened;
+    let late = {};
+    backend.start({
+      'GET missiondatas': () => [stored],
+      'POST businesslogic/missionSaveRawData': ({ body }: Call) => {
+        late = (body as { params: { missiondata: object } }).params.missiondata;
+        return refusal(0);
+      },
+    });
+    const [service, keeper] = [TestBed.inject(MissionSubmissions), TestBed.inject(MissionKeeper)];
+    const save = (value: number) =>
+      service
+        .saveDraft(mission, { ...opened, count: { value } } as unknown as MissionData, opened)
+        .catch((error: Error) => error);
+    await keeper.keepOpenedAnswers(mission._id, opened);
+    await save(2);
+    // The form opens, and the backend does not have the draft yet.
+    await keeper.keepOpenedAnswers(mission._id, stored);
+    stored = { ...stored, ...late };
+    expect(await save(3)).toMatchObject({ status: 0 });
+    backend.stop();
+  });
+
   it('go on elsewhere with tasks that still become to-dos there', async () => {
     const backend = new FakeBackend();
     backend.start({
