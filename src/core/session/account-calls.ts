@@ -11,7 +11,6 @@ import { UserRights } from './user-rights';
 export interface Invitations {
   users: { email: string; roles?: string[]; locationRef?: string | null }[];
   groups: string[];
-  password?: string | null;
   sendPassword?: boolean;
   appName?: string;
   appleStoreUrl?: string;
@@ -108,9 +107,7 @@ export abstract class AccountCalls extends UserRights {
 
   /** Creates accounts. The backend mails each new user a link to choose a password. */
   inviteUsers(invitations: Invitations): Observable<{ user: EntityBase }[]> {
-    const { users, groups, sendPassword = true, appName, appleStoreUrl, playStoreUrl, _tenantRef, refuseFormer } = invitations;
-    const body = { users, groups, sendPassword, appName, appleStoreUrl, playStoreUrl, _tenantRef, refuseFormer };
-    return this.post('user/invite', body);
+    return this.post('user/invite', { sendPassword: true, ...invitations });
   }
 
   /** Sets the password of another user. */
