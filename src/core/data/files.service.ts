@@ -9,7 +9,7 @@ import { type Filters, oneOf } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import { type Observable, of } from 'rxjs';
 import type { PagedResult, SortModel } from './broker-options';
-import { isLocalFile } from './entity-files';
+import { isLocalFile } from './local-file';
 
 /** Tells the kind of a file, and how lists show documents. */
 @Injectable({ providedIn: 'root' })

@@ -29,7 +29,7 @@ import { compactList } from '@helpers/objects';
 import type { UploadedMedia } from '@helpers/media-url';
 import { isCutOff } from './failures';
 import { CookieService } from './cookie.service';
-import { refuseLocalFiles } from './entity-files';
+import { refuseLocalFiles } from './local-file';
 import { RepeatedRequests } from './repeated-requests';
 import {
   type CountedAnswer,

@@ -7,7 +7,7 @@ import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-options';
 import { imageTag } from '@core/services/chat/chat-message';
 import type { SentMessage } from '@core/services/chat/chat-messages.service';
-import { isLocalFile } from '@core/data/entity-files';
+import { isLocalFile } from '@core/data/local-file';
 import { waitsHere } from '@core/data/failures';
 import { ConnectionLost } from '@core/services/realtime.service';
 import type { MediaPayload } from '@design-system/chat/composer/composer-settings';

@@ -11,7 +11,8 @@ import { getFileExtension, mediaKindOf } from '@helpers/file-types';
 import { isCloudinaryUrl } from '@helpers/media-hosts';
 import { oneOf } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
-import { isLocalFile, localFilePaths, pathsOf, valueAt } from '../entity-files';
+import { localFilePaths, pathsOf, valueAt } from '../entity-files';
+import { isLocalFile } from '../local-file';
 import { CacheService } from './cache.service';
 import { DOCUMENTS } from './document-rows';
 import { type Article, type Form, articleIdsIn, filesOfArticle, filesOfForms } from './form-files';
@@ -69,6 +70,8 @@ export class SyncedFiles {
   async noteRead(collectionName: 'files' | 'questions', record: object): Promise<void> {
     const { _id, _filename: name, document, origin } = record as Readable;
     if (this.network.isOffline() || !_id) return;
+    // The computer of an office keeps nothing, unless its user has asked for everything.
+    if (runtime.layout === 'web' && !(await this.records.read(WHOLE_LISTS)).length) return;
     // Only documents of the company stand in lists. Other files are found by what they are attached to.
     if (origin === 'document') await this.cache.upsertInDatabaseCollection(DOCUMENTS, { ...record, name, fftype: 'file' }, true);
     else await this.cache.upsertInDatabaseCollection(collectionName, record, true);
