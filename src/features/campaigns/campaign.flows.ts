@@ -302,7 +302,9 @@ export class CampaignFlows {
   /** Says when campaigns that come again go out next: somebody may only want to read their results. */
   private goingOn(campaigns: Partial<MissionDescription>[]): string[] {
     const dates = campaigns.flatMap((campaign) => nextTimeOf(campaign) ?? []).sort((a, b) => +a - +b);
-    return dates.length ? [this.translate.get('CAMPAIGNGOESON', { count: dates.length, date: formatDate(dates[0], 'L') })] : [];
+    return dates.length
+      ? [this.translate.get('CAMPAIGNGOESON', { smart_count: dates.length, date: formatDate(dates[0], 'L') })]
+      : [];
   }
 
   private async confirm(verb: string, records: Named[], kind = 'CAMPAIGN'): Promise<boolean> {

@@ -248,8 +248,9 @@ export class WaitlistUtilsService {
         ({ start, end }) => start <= date && date < end,
       );
     const dates = visits.map(({ date }) => new Date(date ?? 0));
-    const count = dates.filter((date) => isClosed(store.openingHours, date) && !isClosed(before, date)).length;
-    if (count) await this.dialog.alert('OPENINGHOURS', this.translate.get('WAITLISTBOOKEDCLOSED', { count }), 'warning');
+    const closed = dates.filter((date) => isClosed(store.openingHours, date) && !isClosed(before, date));
+    const message = this.translate.get('WAITLISTBOOKEDCLOSED', { smart_count: closed.length });
+    if (closed.length) await this.dialog.alert('OPENINGHOURS', message, 'warning');
   }
 
   /** Creates a document with the QR codes of all stores. Stores whose code fails are listed at its end. */
