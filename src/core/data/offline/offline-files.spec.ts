@@ -11,7 +11,7 @@ import '@models/question.model';
 import { firstValueFrom } from 'rxjs';
 import { CacheService } from './cache.service';
 import { DatabaseSyncService } from './database-sync.service';
-import { LocalRecords } from './local-records';
+import { LocalRecords, WHOLE_LISTS } from './local-records';
 import { SyncedFiles } from './synced-files';
 
 const AT = 'https://media.example/upload/';
@@ -114,6 +114,7 @@ describe('The files of the local copy', () => {
       { _id: 'safety', name: 'Safety', fftype: 'folder' },
       file('unread.pdf', { origin, fftype: 'file' }),
     ]);
+    await cache.updateDatabaseCollection(WHOLE_LISTS, [{ _id: 'filesFolders' }]);
     await files.noteRead('files', file('first.pdf', { origin }));
     for (let at = 0; at < 27; at++) await files.noteRead('files', file(`${at}.pdf`, { origin }));
     await files.noteRead('files', file('film.mp4', { origin, size: 30_000_000 }));
