@@ -100,6 +100,9 @@ export function companyCurrencySign(): string {
   return currencies.find(({ _id }) => _id === tenant?.currency)?.symbol ?? translateKey('CURRENCY');
 }
 
+/** The unit of a field as people read it: "CURRENCY" stands for the company's own currency. */
+export const unitOf = (unit?: string): string | undefined => (unit === 'CURRENCY' ? companyCurrencySign() : unit);
+
 /** The currency in which the user reads and types amounts: its sign, and the rate to it from the company's. */
 export function readersCurrency(): { sign: string; rate: number } {
   const { rate = 0, symbol } = userCurrency() ?? {};

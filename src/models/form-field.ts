@@ -143,7 +143,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   helpBeneath?: string;
   /** Stands there instead when many records are changed at once. */
   helpForMany?: string;
-  /** The unit of a number; "CURRENCY" stands for the sign of the company's currency. */
+  /** The unit of a number, see `unitOf`. */
   textSuffix?: string;
   description?: string;
   placeholder?: string;

@@ -64,6 +64,7 @@ export class MissionDescriptionPeople {
     ...ofMissions,
     type: number,
     min: 0,
+    textSuffix: 'CURRENCY',
     title: 'MISSIONEARNS',
     helpBeneath: 'MISSIONEARNSTELLS',
     condition: [RoleCondition.isAdminOrClientAdmin, 'type == "mission"'],

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
 import { titleOf } from '@design-system/foundation/fields/field-titles';
-import { labelled } from '@helpers/format';
+import { labelled, unitOf } from '@helpers/format';
 import { getFieldValue } from '@helpers/conditions/field-value';
 import { dayOf, formatDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
@@ -67,9 +67,9 @@ const nameOf = (entry: unknown): string[] => {
 };
 
 /** The value of a setting in a few words; empty for switches and for longer values. */
-function shortly({ type, textSuffix = '' }: FormQuestion, value: unknown): string {
+function shortly({ type, textSuffix }: FormQuestion, value: unknown): string {
   if (type === FormFieldType.date) return formatDate(dayOf(value), 'L');
   if (type === FormFieldType.datetime) return formatDate(value as string, 'L');
-  if (typeof value === 'number') return `${value} ${textSuffix}`.trim();
+  if (typeof value === 'number') return `${value} ${unitOf(textSuffix) ?? ''}`.trim();
   return [value].flat().flatMap(nameOf).join(', ');
 }

@@ -5,7 +5,7 @@
 import { isYesOrNo } from '@design-system/foundation/fields/field-titles';
 import type { ElementProperties, ElementTag } from '@helpers/element-tags';
 import { FormFieldType as T } from '@helpers/field-types';
-import { companyCurrencySign } from '@helpers/format';
+import { unitOf } from '@helpers/format';
 import { isEmptyValue } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 import { wholeAddress } from '@helpers/whole-address';
@@ -67,13 +67,13 @@ export const hasKeyboardInput = (type: unknown): boolean => WITH_KEYBOARD.includ
 
 const line: FieldElement = element(
   'zux-form-input',
-  ['min', 'max', 'step', 'maxCharacters', 'regex', 'textSuffix', 'debounce', 'autocomplete', 'initialCheckboxParams'],
+  ['min', 'max', 'step', 'maxCharacters', 'regex', 'debounce', 'autocomplete', 'initialCheckboxParams'],
   // No icon, because the question above the input says already what it is for.
   (field) => ({
     type: getInputType(field),
     hasIconPrefix: false,
     ...(field.type === T.tel && { inputMode: 'tel' }),
-    ...(field.textSuffix === 'CURRENCY' && { textSuffix: companyCurrencySign() }),
+    textSuffix: unitOf(field.textSuffix),
   }),
 );
 
