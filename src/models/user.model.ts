@@ -1,5 +1,4 @@
 import { FormFieldType } from '@helpers/field-types';
-import { getAtPath, setAtPath } from '@helpers/objects';
 import { userDisplayName } from '@helpers/text';
 import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
@@ -16,7 +15,6 @@ import {
 } from './shared/pickers';
 import { part, query, storeWithShelves } from './shared/relations';
 
-const GROUPS = '_acl.groups.r';
 // prettier-ignore
 const simpleFields = [
   '_id', 'imageData', 'firstName', 'lastName', 'email', 'telephone', 'username', 'lastSeen', 'hiringDate', 'description', '_ect',
@@ -28,21 +26,6 @@ const profileFields = [
   'dateOfBirth', 'hiringDate', 'role', 'description', '_ect', 'tags', 'aclRole', '_lmt', 'company', '_tenantRef',
   'hasAccess',
 ];
-
-/** New people are in the groups of their store, unless others were chosen. */
-function joinGroupsOfStore(
-  store: unknown,
-  data: { _id?: string },
-  _field: unknown,
-  _pages: unknown,
-  _form: unknown,
-  before: unknown,
-): void {
-  const groupsOf = (place: unknown): string[] => (place as Location | null | undefined)?.group ?? [];
-  const chosen = getAtPath<string[]>(data, GROUPS) ?? [];
-  const isOwnChoice = chosen.length > 0 && chosen.join() !== groupsOf(before).join();
-  if (!data._id && !isOwnChoice) setAtPath(data, GROUPS, [...groupsOf(store)]);
-}
 
 /** A person who uses the client, or a customer in the queue of a store. */
 @Model({
@@ -83,7 +66,7 @@ export class User extends Entity {
   @Field({ ...languagePicker, filterable: true })
   language?: string;
 
-  @Field({ ...storePicker, title: 'LOCATION', clearable: true, filterable: true, onChange: joinGroupsOfStore })
+  @Field({ ...storePicker, title: 'LOCATION', clearable: true, filterable: true })
   location?: Location | null;
   locationRef?: string | null;
 
@@ -102,7 +85,7 @@ export class User extends Entity {
   @Field({
     ...recordGroups,
     title: 'GROUPS',
-    name: GROUPS,
+    name: '_acl.groups.r',
     helpBeneath: 'USERGROUPSHELP',
     helpForMany: 'GROUPSJOINALL',
   })

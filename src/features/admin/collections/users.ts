@@ -14,6 +14,7 @@ import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from '../ask-call-tell';
 import { accountActions } from './account-actions';
 import { archiveActions } from './archive';
+import { joiningStore } from './joining-store';
 import { STEP } from './step';
 
 type Person = EntityBase & { aclRoleRef?: string };
@@ -62,6 +63,8 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     firstFields: [PERSON_COLUMN.name, 'aclRoleRef', 'location', 'username'],
     taggable: true,
     editsInFormOnly: true,
+
+    slidesTransform: joiningStore(broker),
 
     /** Where there is only one group, a new person is in it. */
     onCreate: async () => {
