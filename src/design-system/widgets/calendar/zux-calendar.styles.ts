@@ -56,7 +56,8 @@ export const calendarStyles = css`
     display: inline-flex;
     align-items: center;
     gap: var(--spacing-04);
-    padding: var(--spacing-04) var(--spacing-08);
+    min-height: var(--day-size);
+    padding-inline: var(--spacing-08);
     border-radius: var(--border-radius-08);
   }
   label:focus-within {
