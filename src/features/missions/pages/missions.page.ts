@@ -100,6 +100,7 @@ export class MissionsPageComponent extends TabbedListPage {
           showGlobalActions: true,
           ...settings,
         },
+        bulkActions: [],
         onSelected: (mission: Mission | Mission[]) => !Array.isArray(mission) && this.open(mission),
         ...more,
       },
