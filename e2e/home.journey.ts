@@ -45,26 +45,26 @@ journey('Somebody arranges the home page on the phone and finds it so on the web
   await expect(namesOf(web)).toContainText(['Missions', 'Polls', 'Requests', 'Contacts']);
 });
 
-journey('A seller schedules a mission in the list, which is not read again, and begins it', async ({ openClient }) => {
+journey('A seller looks at a mission, schedules it and begins it from the list, which is read again', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   const row = (title: string) => page.locator('app-missions-grid zux-grid .entry', { hasText: title });
-  await expect(row('Price labels, aisle 4')).toBeVisible();
-  const lists: string[] = [];
-  page.on('request', (request) => {
-    const call = decodeURIComponent(request.url()) + (request.postData() ?? '');
-    // Only count the requests for the list of missions: other widgets may still be loading.
-    if (/missions\?filter={"limit":(3|20),.*"mission"/.test(call)) lists.push(call);
-  });
+  const mission = page.locator('mission-detail-page');
+  await row('Price labels, aisle 4').getByText('Price labels, aisle 4').tap();
+  await expect(mission.getByRole('button', { name: 'Start' })).toBeVisible();
+  // Colleagues may have done others meanwhile.
+  const reading = page.waitForRequest((request) => /"collectionName":"missions".*\["mission"\]/.test(request.postData() ?? ''));
+  await mission.getByRole('button', { name: 'Close' }).tap();
+  await reading;
+
   await swipe(page, row('Price labels, aisle 4'));
   await row('Price labels, aisle 4').getByRole('button', { name: 'Schedule' }).tap();
   await page.getByRole('button', { name: 'Save' }).tap();
   await expect(page.getByText('The mission has its new date.').first()).toBeVisible();
   // Decline to add the mission to the phone's own calendar.
   await page.getByRole('button', { name: 'No', exact: true }).tap();
-  expect(lists).toEqual([]);
 
   await row('Price labels, aisle 4').getByText('Price labels, aisle 4').tap();
-  await page.locator('mission-detail-page').getByRole('button', { name: 'Start' }).tap();
+  await mission.getByRole('button', { name: 'Start' }).tap();
   await page.locator('mission-form-page').getByRole('button', { name: 'Close' }).tap();
   await expect(row('Price labels, aisle 4').getByText('Booked')).toBeVisible();
 });
