@@ -188,6 +188,19 @@ describe('A mission with a workflow', () => {
     await vi.waitFor(() => expect(stored()).toMatchObject({ workflowState: { userRefs: ['next'] } }));
   });
 
+  it('waits for whoever looks after the store when the manager of the one who asked leaves', async () => {
+    const own = [steps[0]!, { _id: 'end', assignedToManager: true }] as WorkflowStep[];
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/form', { workflow: { steps: own } });
+    const people = backend.database.collection('user');
+    await people.put([{ ...people.get('seller')!, locationRef: 'kiosk' }]);
+    await backend.fill({ geofilters: [{ _id: 'area', _tenantRef: 'garden', userRef: 'office', locationsRef: ['kiosk'] }] });
+    const asker = { ...actor('seller'), managerGroups: ['manager'] };
+    const asked = startWorkflow({ ...stored(), workflowState: undefined } as WorkflowMission, own, {}, asker);
+    await backend.fill({ missions: [asked as EntityBase] });
+    await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'manager' } });
+    await vi.waitFor(() => expect(stored()).toMatchObject({ workflowState: { userRefs: ['office'], stepId: 'end' } }));
+  });
+
   it('waits for the colleagues in the store when it is sent back to somebody who has left, and not for everybody who may ask', async () => {
     const own = [{ _id: 'ask', type: 'start', assignedToGroups: ['all'] }, step('manager')] as WorkflowStep[];
     await backend.call('office', 'PATCH', '/api/missiondescriptions/form', { workflow: { steps: own } });

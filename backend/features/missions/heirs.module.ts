@@ -12,6 +12,7 @@ import {
   type WorkflowMission,
   type WorkflowPlace,
 } from '@models/form-definition/workflow-place';
+import { managersOf } from '../../accounts/managers';
 import type { Backend, BackendModule, Database } from '../../backend';
 import { forEach } from '../../work/clocks';
 import { archiveName } from '../../database/names';
@@ -72,7 +73,8 @@ const hasMoved = (before: EntityBase, after: EntityBase): boolean =>
 
 /**
  * Missions that the person has begun are open to the others in the store again, and so are to-dos that others have given him. What was for this
- * person alone goes into the archive. Work that waited for this person's check goes back to whoever did it, and needs no check any more.
+ * person alone goes into the archive, and so do visits that are planned: later they would count as made. Work that waited for this person's
+ * check goes back to whoever did it, and needs no check any more.
  */
 async function letGo(database: Database, _id: string, tenantId: string): Promise<void> {
   const missions = database.collection('missions');
@@ -99,6 +101,8 @@ async function letGo(database: Database, _id: string, tenantId: string): Promise
     return { ...released(mission), ...(isPaused && { status, pausedStatus: 'open' }) };
   });
   const left = personal.filter((id) => isLeft(missions.get(id)));
+  const planned = { ownerRef: _id, type: 'visit', finishedDate: { gt: new Date() } };
+  for await (const visits of missions.parts(planned, tenantId)) left.push(...visits.map((visit) => visit._id));
   await database.move(left, 'missions', archiveName('missions'), SYSTEM);
 }
 
@@ -160,11 +164,19 @@ function inherited(
     const colleagues = locationRef ? peopleOf(ids, roles).filter(isThere) : [];
     return colleagues.length ? colleagues : ids;
   };
+  /** The managers that whoever did the step before has today, or the store where he has left, too. */
+  const managersNow = (): string[] => {
+    const { workflowHistory = [], _tenantRef, locationRef } = mission;
+    const since = workflowHistory.findIndex(({ stepId }) => stepId === step._id);
+    const before = workflowHistory.at(since > 0 ? since - 1 : -1)?.userRef;
+    return managersOf(database, database.collection('user').get(String(before)) ?? { _id: '', _tenantRef, locationRef });
+  };
   const pass = <Place extends WorkflowPlace>(place: Place, part: WorkflowStep): Place => {
     const named = namedIn(mission, place, part);
     const roles = place.isInherited ? undefined : part.roles;
     const isNobodys = !peopleOf(named, roles).length;
-    const userRefs = isNobodys ? peopleOf(ADMINISTRATORS) : [];
+    const managers = isNobodys && part.assignedToManager ? managersNow() : [];
+    const userRefs = managers.length ? managers : isNobodys ? peopleOf(ADMINISTRATORS) : [];
     const isNew = (id: string): boolean => isLeft || !readers.has(id);
     const unknown = named.filter(isNew);
     const fresh = part.type === 'start' ? colleaguesIn(unknown, part).filter(isNew) : unknown;
