@@ -255,6 +255,7 @@ export class CacheService extends OfflineFiles {
   /** Takes records that the backend has deleted or archived out of the copy. */
   async noteGone(name: string, ids: readonly string[]): Promise<void> {
     await this.follow(this.cleanupDeletedDatabaseCollection(name, ids));
+    if (hasDocuments(listNameOf(name))) await this.follow(this.cleanupDeletedDatabaseCollection(DOCUMENTS, ids));
   }
 
   /** Adds the user's unsent changes to records that the backend has answered. */

@@ -131,6 +131,8 @@ describe('The files of the local copy', () => {
       (await firstValueFrom(cache.getAllOffline({ collectionName, limit: -1, noCount: true }))) as EntityBase[];
     const [documents, recent, articles] = await Promise.all(['filesFolders', 'files', 'questions'].map(read));
     expect([documents.length, recent.filter((row) => row['origin']).length]).toEqual([32, 31]);
+    await cache.noteGone('files', ['last.pdf']);
+    expect(await read('filesFolders')).toHaveLength(31);
     expect(articles).toMatchObject([{ document: { _filename: 'plan.pdf' } }]);
     session.clear();
   });
