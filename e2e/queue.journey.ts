@@ -84,6 +84,14 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   await expect(row(desk, 'Léa Bonnet')).toBeVisible();
 });
 
+journey('Whoever closes a store hears how many have booked', async ({ openClient }) => {
+  const page = await openClient({ user: 'store@marigold.example', path: 'menu/waitlist' });
+  await page.getByRole('button', { name: 'Settings of the queue' }).click();
+  await page.getByText('Close every day').click();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText(/booked (a time|times) at which the store is closed now/)).toBeVisible();
+});
+
 journey('Head office sees the visits of all stores and gets the codes of each', async ({ openClient }) => {
   const page = await openClient({ user: 'admin@marigold.example', path: 'menu/analyticswaitlist' });
   await expect(
