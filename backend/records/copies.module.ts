@@ -7,7 +7,7 @@ import { inHisRole } from '../accounts/roles';
 import type { Backend, BackendModule, Change, EntityInput } from '../backend';
 import { EVERY_COMPANY } from '../database/companies';
 import { archiveName } from '../database/names';
-import { dueOnce, inItsStore, placeOf } from '../features/missions/mission-place';
+import { dueOnce, inItsStore, placeOf, plannedVisits } from '../features/missions/mission-place';
 import { areEqual, textsIn, without } from '../query/values';
 import { withReaders } from '../rights/readers';
 import { readTest } from '../rights/rights';
@@ -30,8 +30,15 @@ interface Copies {
 }
 
 const COPIES: Record<string, Copies> = {
-  // What is done stays as it was.
-  locations: { into: 'missions', by: 'locationRef', where: { status: { neq: 'finished' } }, copied: placeOf },
+  locations: {
+    into: 'missions',
+    by: 'locationRef',
+    // What is done stays as it was.
+    get where() {
+      return { or: [{ status: { neq: 'finished' } }, plannedVisits()] };
+    },
+    copied: placeOf,
+  },
   // What somebody has begun stays his.
   missiondescriptions: {
     into: 'missions',

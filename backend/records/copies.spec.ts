@@ -17,6 +17,7 @@ it('sends people to the new door of a store, except where somebody has chosen an
     missions: [
       { _id: 'open', ...quay },
       { _id: 'done', ...quay, status: 'finished' },
+      { _id: 'visit', ...quay, type: 'visit', status: 'finished', finishedDate: new Date(Date.now() + 86_400_000) },
       { _id: 'elsewhere', ...quay, address: 'At the fair', _geoloc: [3, 3] },
     ],
   });
@@ -28,6 +29,7 @@ it('sends people to the new door of a store, except where somebody has chosen an
       _geoloc: [2, 2],
       locationTypeRef: 'flagship',
     });
+  expect(stored('missions', 'visit')).toMatchObject({ address: 'Quay - New Street 2' });
   const done = stored('missions', 'done')!;
   expect(done).toMatchObject({ address: 'Quay - Old Street 1', _geoloc: [1, 1] });
   expect(republished(backend, done)).toMatchObject([{ address: 'Quay - New Street 2', _geoloc: [2, 2] }]);

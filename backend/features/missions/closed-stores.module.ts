@@ -6,6 +6,7 @@ import { instantOf } from '../../query/values';
 import { changeEach } from '../../records/change-each';
 import { workOff } from '../../records/noted-work';
 import { backWithStore, paused, restWithStore } from '../campaigns/pauses';
+import { plannedVisits } from './mission-place';
 
 const CHANGES = 'closedStores';
 /** By which stores come back. Those that are new have no missions yet. */
@@ -32,7 +33,6 @@ function noteOf({ before, after, by }: Change): EntityInput | undefined {
   return store && { _tenantRef: store._tenantRef, storeRef: store._id, userRef: by.userId };
 }
 
-/** People write visits down as finished, also those that they plan. */
 const isPlannedVisit = ({ type, finishedDate }: EntityBase) => type === 'visit' && (instantOf(finishedDate) ?? 0) > Date.now();
 
 async function followStore({ database, realtime }: Backend, { storeRef, userRef, _tenantRef }: StoreChange): Promise<void> {
@@ -53,7 +53,7 @@ async function followStore({ database, realtime }: Backend, { storeRef, userRef,
     return status === 'finished' ? { ...paused(mission), isStoreClosed: true } : restWithStore(mission);
   };
   const ofStore = { ...OF_STORES, locationRef: storeRef };
-  const planned = { ...ofStore, type: 'visit', status: 'finished', finishedDate: { gt: new Date() } };
+  const planned = { ...ofStore, ...plannedVisits(), status: 'finished' };
   for (const where of [{ ...ofStore, status: { neq: 'finished' } }, planned])
     await changeEach(missions, missions.parts(where, _tenantRef), by, follow);
   for (const id of people)

@@ -21,6 +21,7 @@ import { changeEach } from '../../records/change-each';
 import { rest } from '../../work/turns';
 import { findForm } from './mission-form';
 import { sayTurn } from './mission-notices';
+import { plannedVisits } from './mission-place';
 import { released } from './renewal';
 import { withoutLeft } from './todo-tasks';
 
@@ -101,8 +102,8 @@ async function letGo(database: Database, _id: string, tenantId: string): Promise
     return { ...released(mission), ...(isPaused && { status, pausedStatus: 'open' }) };
   });
   const left = personal.filter((id) => isLeft(missions.get(id)));
-  const planned = { ownerRef: _id, type: 'visit', finishedDate: { gt: new Date() } };
-  for await (const visits of missions.parts(planned, tenantId)) left.push(...visits.map((visit) => visit._id));
+  for await (const visits of missions.parts({ ownerRef: _id, ...plannedVisits() }, tenantId))
+    left.push(...visits.map((visit) => visit._id));
   await database.move(left, 'missions', archiveName('missions'), SYSTEM);
 }
 

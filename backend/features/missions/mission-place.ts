@@ -1,5 +1,5 @@
 /** Where a mission is done, and when it is due: fields that follow from others, whoever writes it. */
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import type { Database, EntityInput } from '../../backend';
 import { isObject } from '../../query/paths';
 import { areEqual, textOf } from '../../query/values';
@@ -14,6 +14,9 @@ export const placeOf = ({ title, address, _geoloc, typeRef, vip }: EntityBase): 
   _geoloc,
   vip: vip === true ? true : undefined,
 });
+
+/** People write visits down as finished, also those that they plan. */
+export const plannedVisits = () => ({ type: 'visit', finishedDate: { gt: new Date() } }) satisfies Where;
 
 /** Keeps the type of the mission's store, by which charts tell stores apart. */
 export function inItsStore(database: Database, mission: EntityInput, before: EntityBase | undefined): EntityInput {
