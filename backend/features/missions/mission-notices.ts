@@ -45,11 +45,11 @@ export const announceRequest = (backend: Backend, caller: Caller, request: Entit
     params: { request_name: request['title'], user_fullname: displayNameOf(backend.database, caller.userId) },
   });
 
-export const announceAssigned = (backend: Backend, caller: Caller, mission: EntityBase): Promise<void> =>
-  tell(backend, caller, mission, [String(mission['ownerRef'])], {
+export const announceAssigned = (backend: Backend, doer: Doer, mission: EntityBase): Promise<void> =>
+  tell(backend, doer, mission, [String(mission['ownerRef'])], {
     title: String(mission['title'] ?? ''),
     body: '%MISSIONASSIGNEDTOYOU%',
-    params: { mission_name: mission['title'], user_fullname: displayNameOf(backend.database, caller.userId) },
+    params: { mission_name: mission['title'], user_fullname: displayNameOf(backend.database, String(doer.userId)) },
   });
 
 /**

@@ -1,8 +1,10 @@
-/** Tells people with whom somebody shares a campaign, a board or a course, and leads them to it. */
+/** Tells people with whom somebody shares a campaign, a board or a course, or to whom he gives a card of a board, and leads them to it. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../../backend';
 import { notify } from '../../outbox/notify';
+import { announceAssigned } from '../missions/mission-notices';
 import { displayNameOf } from '../missions/mission-rights';
+import { BY_PEOPLE } from '../missions/todo-ends.module';
 import { textsIn } from '../../query/values';
 
 export const sharingModule: BackendModule = {
@@ -10,6 +12,7 @@ export const sharingModule: BackendModule = {
   start(backend) {
     for (const name of ['missiondescriptions', 'plans'])
       backend.database.onChange(name, (change) => tellThoseWhoJoined(backend, name, change));
+    backend.database.onChange('missions', (change) => tellWhoHasCard(backend, change));
   },
 };
 
@@ -42,4 +45,10 @@ async function tellThoseWhoJoined(backend: Backend, name: string, { before, afte
       pendingBadgePath: 'pendingBadges.activity',
     },
   });
+}
+
+async function tellWhoHasCard(backend: Backend, { before, after, by }: Change): Promise<void> {
+  if (after?.['type'] !== 'kanban' || after['status'] === 'finished' || !after['ownerRef']) return;
+  if (after['ownerRef'] !== before?.['ownerRef'] && BY_PEOPLE.includes(by.operation ?? ''))
+    await announceAssigned(backend, by, after);
 }
