@@ -64,6 +64,7 @@ export const heirsModule: BackendModule = {
       await passAll({}, tenantId);
       await forEach(backend, left, (id) => letGo(database, id, tenantId));
       if (left.size) await letOthersDo(database, [...left], tenantId);
+      if (left.size) await letGoOfCards(database, [...left], tenantId);
     });
   },
 };
@@ -117,6 +118,20 @@ async function letOthersDo(database: Database, left: string[], tenantId: string)
     const scheduledByRef = left.includes(String(mission['scheduledByRef'])) ? undefined : mission['scheduledByRef'];
     return { ...mission, scheduledByRef, todo: withoutLeft(database, mission['todo']) };
   });
+}
+
+/** The others on their boards see which cards are nobody's now. A card names its person in its answers, too. */
+async function letGoOfCards(database: Database, left: string[], tenantId: string): Promise<void> {
+  const [missions, answers] = [database.collection('missions'), database.collection('missiondatas')];
+  const cards: string[] = [];
+  const where = { ownerRef: { inq: left }, type: 'kanban', ...UNDER_WAY };
+  await changeEach(missions, missions.parts(where, tenantId), SYSTEM, (card) => {
+    if (card['status'] === 'finished' || !left.includes(String(card['ownerRef']))) return undefined;
+    cards.push(card._id);
+    return { ...card, ownerRef: undefined, ownerDisplayName: undefined };
+  });
+  const theirs = answers.parts({ missionRef: { inq: cards } }, tenantId);
+  await changeEach(answers, theirs, SYSTEM, (its) => ({ ...its, userRef: undefined }));
 }
 
 /** The people whom steps name. Many missions wait at the same steps. */

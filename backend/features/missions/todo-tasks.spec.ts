@@ -141,6 +141,7 @@ it('leaves to others what somebody was given, has planned or has not done when h
         { ...common, _id: 'paused', ownerRef: 'manager', status: 'archived', pausedStatus: 'open' },
         { ...common, _id: 'own', ownerRef: 'manager', _acl: acl([], 'manager') },
         { ...common, _id: 'planned', type: 'mission', ...planned },
+        { ...common, _id: 'card', type: 'kanban', ownerRef: 'manager' },
         ...[-1, 1].map((days) => ({
           ...common,
           _id: days < 0 ? 'made' : 'ahead',
@@ -150,10 +151,15 @@ it('leaves to others what somebody was given, has planned or has not done when h
           finishedDate: new Date(Date.now() + days * 86_400_000),
         })),
       ],
+      missiondatas: [{ _id: 'answers', _tenantRef: 'garden', missionRef: 'card', userRef: 'manager' }],
     });
     await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'manager' } });
     const stored = (id: string) => backend.database.collection('missions').get(id)!;
     await vi.waitFor(() => expect(stored('planned')['scheduledByRef']).toBeUndefined());
+    const answers = backend.database.collection('missiondatas');
+    await vi.waitFor(() =>
+      expect([stored('card')['ownerRef'], answers.get('answers')!['userRef']]).toEqual([undefined, undefined]),
+    );
     expect([stored('made')?.['ownerRef'], stored('ahead')]).toEqual(['manager', undefined]);
     expect(['given', 'paused', 'own'].map((id) => [stored(id)['ownerRef'], stored(id)['status']])).toEqual([
       [undefined, undefined],
