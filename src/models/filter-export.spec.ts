@@ -198,7 +198,12 @@ describe('search', () => {
       },
     ],
     ['an unknown collection', 'spec_none', 'x', null],
-    ['one without a model', 'currencies', 'x', { or: [like('title', 'x'), like('name', 'x'), like('code', 'x')] }],
+    [
+      'one without a model, and a space behind the word',
+      'currencies',
+      'x ',
+      { or: [like('title', 'x'), like('name', 'x'), like('code', 'x')] },
+    ],
   ])('%s', (_title, collection, search, expected) => {
     expect(ModelRegistry.exportSearch(collection, search)).toEqual(expected);
   });

@@ -101,10 +101,11 @@ const USUAL_NAMES = ['title', 'name', 'code'];
 /** Searches for a text in the searchable fields of a collection, or for the record with this id. */
 export function exportSearch(
   collectionName: string,
-  text: string,
+  search: string,
   extraFields?: readonly FormField[] | null,
   suffix = '',
 ): Where | null {
+  const text = search.trim(); // the keyboards of phones write a space behind each word
   if (/^[\da-f]{24}$/i.test(text)) return { _id: text };
   const usual = COLLECTION_RULES.has(collectionName) ? USUAL_NAMES : [];
   const declared = getModelByCollectionName(collectionName)?.searchableFields ?? usual;
