@@ -1,4 +1,5 @@
 /** How many units of each product were sold, and what they count for a challenge. */
+import { roundTo } from '@helpers/format';
 import type { Product } from './basket';
 
 export interface SalesEntry {
@@ -20,7 +21,7 @@ export const priceOf = ({ price, product }: SalesEntry): number => price ?? prod
 
 export function withCount(entry: SalesEntry, count: number, isUnitCurrency: boolean): SalesEntry {
   const sold = Math.max(0, count);
-  return { ...entry, count: sold, value: sold * (isUnitCurrency ? priceOf(entry) : 1) };
+  return { ...entry, count: sold, value: isUnitCurrency ? roundTo(sold * priceOf(entry), 2) : sold };
 }
 
 export const totalOf = (entries: readonly SalesEntry[]): number =>
