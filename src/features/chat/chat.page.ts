@@ -47,7 +47,7 @@ import { type ChatMenuLimits, ChatMenus } from './chat-menus';
 import { Conversation } from './conversation';
 import { messageActions } from './message-actions';
 import { MessageDisplays } from './message-display';
-import { CHANNEL_GONE } from './chat-utils.service';
+import { CHANNEL_GONE, ChannelNotificationKind } from './chat-utils.service';
 import { OpenChats } from './open-chats';
 import type { ChatQueueItem, SendQueue } from './send-queue';
 import { SendQueuesService } from './send-queues.service';
@@ -71,6 +71,7 @@ const MOST_MEDIA = 10;
 /** In seconds: the longest recorded sound. */
 const LONGEST_SOUND = 18_000;
 const NOBODY: ReadonlyMap<string, User> = new Map();
+const { RENAME, NOMINATEADMIN, REMOVEADMIN } = ChannelNotificationKind;
 
 @Component({
   selector: 'app-chat-page',
@@ -337,12 +338,14 @@ export class AppChatPageComponent extends BasePage {
     this.formerColleagues.set(await firstValueFrom(this.colleagues.getArchivedUsers(this.otherIds())).catch(() => []));
   }
 
-  /** A notice: somebody has joined or left, or the chat was deleted. */
+  /** A notice: somebody has joined or left, or the chat was renamed or deleted. It may have been missed at first, without a network. */
   private onNotice(message: ChatMessage): void {
-    if (this.channels.isNotificationMessage(message, CHANNEL_GONE)) return void this.onGone(message);
+    const tells = (key: string): boolean => this.channels.isNotificationMessage(message, key);
+    if (tells(CHANNEL_GONE)) return void this.onGone(message);
+    if ([RENAME, NOMINATEADMIN, REMOVEADMIN].some(tells)) return void this.readMembers();
     const isLeaving = this.channels.isLeavingMessage(message);
     const person = message.options?.notificationParams?.notificationAvatar as User | undefined;
-    if (!person || !(isLeaving || this.channels.isNotificationMessage(message, 'JOINCHANNELNOTIF'))) return;
+    if (!person || !(isLeaving || tells(ChannelNotificationKind.JOIN))) return;
     if (message.options?.notificationParams?.notificationTranslation?.keyParams?.['smart_count']) return void this.readMembers();
     if (isLeaving && person._id === this.session.userId) return void this.close();
     this.chat.update((chat) => {
