@@ -1,6 +1,6 @@
 /** People who start the client where there is no network still have the day's work. */
 import type { Page } from 'playwright/test';
-import { cutNetwork, expect, journey, keptOnDevice, restoreNetwork, untilQuiet, writeIn } from './journey';
+import { cutNetwork, expect, journey, keptOnDevice, restoreNetwork, typeKeys, untilQuiet, writeIn } from './journey';
 import { TITLE, answerWindow, askForRepair, openMission, submit } from './missions';
 
 journey('A phone that starts in the cellar does the work of the day, and brings it up', async ({ openClient }) => {
@@ -80,4 +80,27 @@ journey('A store manager runs the queue from the cellar, and undoes nothing of a
   await expect(row(phone, 'Ida Blanc')).toBeVisible();
   await expect(row(phone, 'Jules Morel')).toHaveCount(0);
   await expect(phone.getByText('The queue of your store, as of')).toHaveCount(0);
+});
+
+journey('What was read in the network is found and read again in the cellar', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'store@marigold.example', hasWorker: true });
+  const viewer = page.locator('app-document-viewer-dialog');
+  const readAll = async () => {
+    await page.getByRole('button', { name: 'Search' }).first().click();
+    await typeKeys(page.locator('zux-entity-search').getByRole('textbox'), 'window in spring');
+    await page.getByText('Window in spring.jpg').click();
+    await expect(viewer.locator('zux-photo-view')).toBeVisible();
+    await viewer.getByRole('button', { name: 'Close' }).click();
+    await page.getByText('Cancel', { exact: true }).click();
+    await page.evaluate(() => (location.hash = '#/menu/questions/wiki'));
+    await page.getByText('Opening the store', { exact: true }).click();
+    await expect(page.getByText('Whoever opens writes his name on the board.')).toBeVisible();
+  };
+  await readAll();
+  await untilQuiet(page);
+  await cutNetwork(page);
+  await page.goto('/assets/i18n/en.json');
+  await page.goto('/?device=phone');
+  await expect(page.getByText('You are offline')).toBeVisible();
+  await readAll();
 });
