@@ -4,17 +4,13 @@ import { browserFiles } from './browser-files';
 import { chooseFiles } from './choose-files';
 import { fileNameAt } from './file-name';
 import type { PictureSize } from './jpeg';
-import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
+import type { InAppBrowser, NativeBridge } from './native-plugins';
 import { once } from './once';
 import { PlayedPhone } from './played-phone';
 import { runtime } from './runtime';
 import { settings } from './settings';
 import { generateUniqueId } from './unique-id';
 
-const THERMOMETERS = [
-  { address: '00:1B:10:00:2A:11', name: 'Thermometer cold room' },
-  { address: '00:1B:10:00:2A:12', name: 'Thermometer counter' },
-];
 const done = (): Promise<void> => Promise.resolve();
 /** Milliseconds after which the panel of the played phone loads, so that the first page does not wait for it. */
 const AFTER_START = 1000;
@@ -30,6 +26,7 @@ export function browserBridge(): NativeBridge {
   return Object.fromEntries(recorded) as NativeBridge;
 }
 
+const position = () => import('./browser-position');
 const fitted = async (photo: File, size: PictureSize): Promise<File> => (await import('./jpeg')).fitPhoto(photo, size);
 
 /** A plug-in whose code loads with the first call. All its methods answer with promises. */
@@ -73,8 +70,8 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
     },
     position: {
       isAvailable: 'geolocation' in navigator,
-      allow: () => (runtime.native && phone.state.position !== undefined ? Promise.resolve(true) : askForPosition()),
-      read: (options) => (runtime.native && phone.state.position !== undefined ? playedPosition(phone) : readPosition(options)),
+      allow: async () => (await position()).allow(phone),
+      read: async (options) => (await position()).read(phone, options),
     },
     network: {
       get type() {
@@ -209,14 +206,7 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
     rating: { prompt: async (options) => (await import('./played-rating')).askForRating(options) },
     push: { register: () => Promise.resolve('browser') },
     badge: { set: done },
-    bluetooth: {
-      initialize: () => Promise.resolve('enabled'),
-      startScan(_service, found) {
-        THERMOMETERS.forEach(found);
-        return done();
-      },
-      stopScan: done,
-    },
+    bluetooth: later(async () => (await import('./played-bluetooth')).playedBluetooth),
   };
 }
 
@@ -227,28 +217,6 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
 function playedAppId(): string {
   const [name] = location.hostname.split(/[.-]/);
   return name === 'localhost' ? settings.appId : settings.appId.replace(/[^.]+$/, name);
-}
-
-const playedPosition = ({ state }: PlayedPhone): Promise<PositionFix> =>
-  state.position ? Promise.resolve(state.position) : Promise.reject(new Error('The phone finds no position.'));
-
-const readPosition = (options: PositionOptions): Promise<PositionFix> =>
-  new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(({ coords }) => resolve(coords), reject, options));
-
-/**
- * The browser asks for permission when a position is read. This resolves with the user's choice, as the position itself may
- * never come.
- */
-async function askForPosition(): Promise<boolean> {
-  const permission = await navigator.permissions.query({ name: 'geolocation' });
-  if (permission.state !== 'prompt') return permission.state === 'granted';
-  return new Promise((resolve) => {
-    permission.onchange = () => resolve(permission.state === 'granted');
-    navigator.geolocation.getCurrentPosition(
-      () => resolve(true),
-      ({ code, PERMISSION_DENIED }) => resolve(code !== PERMISSION_DENIED),
-    );
-  });
 }
 
 /**
