@@ -336,6 +336,19 @@ describe('records over HTTP', () => {
     expect(await titles('products_archive')).toEqual([]);
   });
 
+  it('finds cards only while their board is there', async () => {
+    const own = { _tenantRef: 'garden', type: 'kanban', title: 'Ribbons', ownerRef: 'office', _acl: acl(['all'], 'office') };
+    await backend.fill({
+      missiondescriptions: [{ ...own, _id: 'board' }],
+      missions: [{ ...own, _id: 'card', descriptionRef: 'board' }],
+    });
+    const search = { query: 'ribbons', collectionNames: ['missions'] };
+    const count = async () => (await backend.call('seller', 'POST', '/api/businesslogic/textSearch', search)).body.results.missions.length; // prettier-ignore
+    expect(await count()).toBe(1);
+    await backend.call('office', 'POST', '/api/missiondescriptions/archive', { ids: ['board'] });
+    expect(await count()).toBe(0);
+  });
+
   it('keeps the form of a deleted campaign for its missions', async () => {
     const campaign = { _tenantRef: 'garden', type: 'mission', ownerRef: 'office', _acl: acl(['all'], 'office') };
     const forms = ['asked', 'unasked'].map((_id) => ({ ...campaign, _id }));

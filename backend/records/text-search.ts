@@ -54,7 +54,7 @@ function* searching(database: Database, caller: Caller, name: string, wanted: st
   const say = (text: string): string => words(find(text));
   const { base } = knownCollection(name);
   const plain = wanted.map(plainText);
-  const [{ isHidden }, isOfFiles] = [rightsOf(base), base === 'files'];
+  const [{ isHidden }, isOfFiles, boards] = [rightsOf(base), base === 'files', database.collection('missiondescriptions')];
   // It takes long to look through words, so rights come first. Of records that are cut down, only readable ones get here.
   const mayRead = visiblePart(database, caller, name) ? () => true : readTest(database, caller, base);
   const isFound = (record: EntityBase): boolean => {
@@ -65,6 +65,8 @@ function* searching(database: Database, caller: Caller, name: string, wanted: st
     if (isOfFiles && !['document', 'all'].includes(textOf(record['origin']))) return false;
     // Duels are plans, too, but nobody searches for them.
     if (isBattle(record)) return false;
+    // An archived board disappears with all its cards.
+    if (base === 'missions' && record['type'] === 'kanban' && !boards.get(String(record['descriptionRef']))) return false;
     const text = Object.entries(record).flatMap(([field, value]) =>
       isReadable(field) ? textsOf(value).map((each) => forSearch(each, say)) : [],
     );
