@@ -347,6 +347,7 @@ describe('records over HTTP', () => {
     expect(await count()).toBe(1);
     await backend.call('office', 'POST', '/api/missiondescriptions/archive', { ids: ['board'] });
     expect(await count()).toBe(0);
+    await backend.database.collection('missiondescription_archive').delete(['board']);
   });
 
   it('keeps the form of a deleted campaign for its missions', async () => {
