@@ -101,9 +101,10 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
     this.description = field?.description;
     this.markForTests();
     if (!field?.description || !(isAppOffline() || isSecuredDocTenant())) return;
-    const { withStoredFiles } = await import('./stored-files');
-    const description = await withStoredFiles(field.description);
-    if (field === this.field) this.description = description;
+    // In a dead spot this code may be missing, too. Then the text stands without its kept pictures.
+    const code = await import('./stored-files').catch(() => undefined);
+    const description = await code?.withStoredFiles(field.description);
+    if (description && field === this.field) this.description = description;
   }
 
   protected onInvalidSet(): void {
