@@ -44,7 +44,9 @@ export class EventActions {
       const action = { actionType, entityRef: event._id, entityName: 'calendarEvents' };
       await firstValueFrom(this.activity.performEntityAction(action));
     } catch (error) {
-      eventActionUpdated$.emit(event);
+      // An event that nobody has answered comes without these fields, and places that show it add what they get to what they have.
+      const { eventInfo, participantStatus } = event;
+      eventActionUpdated$.emit({ ...event, eventInfo, participantStatus });
       await this.utils.showGenericError(error);
     }
   }
