@@ -1,6 +1,7 @@
 import { FormFieldType } from '@helpers/field-types';
 import { Field, Model } from './decorators';
 import type { Location } from './location.model';
+import { ofNextMissions } from './shared/pickers';
 import { RoleCondition } from './shared/role-conditions';
 
 const { text, textarea, datetime, autocomplete, todolist } = FormFieldType;
@@ -46,4 +47,7 @@ export class MissionDescriptionTodo {
 
   @Field({ ...kept, type: todolist, hideLabel: true, required: true })
   todo?: Record<string, unknown>;
+
+  @Field(ofNextMissions('TASKSOFNEXTMISSIONS'))
+  info?: never;
 }

@@ -101,10 +101,12 @@ export class FormCreatorFlows {
     const slidesTransform = (pages: FormPage[]) =>
       pages.map((page) => ({ ...page, items: page.items.filter(({ name }) => !['title', 'locations'].includes(name)) }));
     const options = { collectionName: MissionDescriptionTodo, title: campaign.title, noTenant: true, slidesTransform, readonly };
-    const read = () => firstValueFrom(this.broker.getById<Campaign>(collectionName, campaign._id, ['todo']));
-    const { todo } = (await read()) ?? campaign;
+    const read = () => firstValueFrom(this.broker.getById<Campaign>(collectionName, campaign._id, ['todo', 'active']));
+    const { todo, active } = (await read()) ?? campaign;
+    // "Active" says of a template that it is offered.
+    const isOut = collectionName === 'missiondescriptions' && active;
     const saved = await this.formThenSave.open<Campaign | null, Pick<Campaign, 'todo'>>(
-      { data: { todo }, options },
+      { data: { todo, type: 'todo', active: isOut }, options },
       async (answers) => {
         if (!isDeepEqual((await read())?.todo ?? null, todo ?? null) && !(await this.mayReplace())) return null;
         const changes = { _id: campaign._id, todo: answers.todo };
