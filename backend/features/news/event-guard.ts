@@ -1,7 +1,9 @@
 /** Events for whole groups are made by people with the permission for it. Everybody else invites people one by one. */
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
-import { textsIn } from '../../query/values';
+import type { Backend, EntityInput } from '../../backend';
+import { isObject } from '../../query/paths';
+import { areEqual, textsIn } from '../../query/values';
 import type { Entry, Guard } from '../../records/entry';
 
 export const eventGuard: Guard = { addressed: [guardGuests] };
@@ -16,4 +18,16 @@ function guardGuests({ database, caller, record, before }: Entry): void {
   if (acl) record._acl = { ...acl, groups: { r: guests(acl.groups.r), w: guests(acl.groups.w) } };
   record['isPublic'] = before?.['isPublic'] ?? false;
   record['eventType'] = before?.['eventType'] ?? 'private';
+}
+
+/** Who is no longer invited does not count among those who come, or don't. */
+export function withoutFormerGuests({ accounts }: Backend, event: EntityInput, before: EntityBase | undefined): EntityInput {
+  const { eventInfo: answers, group, creatorRef } = event;
+  if (!before || !isObject(answers) || areEqual(before.group, group)) return event;
+  const invited = new Set([creatorRef, ...accounts.usersOfGroups(String(event._tenantRef), textsIn(group))]);
+  const kept = Object.entries(answers).map(([answer, people]) => [
+    answer,
+    (people as EntityBase[]).filter(({ _id }) => invited.has(_id)),
+  ]);
+  return { ...event, eventInfo: Object.fromEntries(kept) };
 }

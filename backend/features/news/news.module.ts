@@ -8,6 +8,7 @@ import { every, forEach } from '../../work/clocks';
 import { forbidden, notFound } from '../../http/errors';
 import { instantOf } from '../../query/values';
 import { holdBackShowing, holdBackTranslated, SHOWN_NAMES } from './held-posts';
+import { withoutFormerGuests } from './event-guard';
 import { followPost } from './polls';
 import { dayOf, isAhead } from './post-day';
 import { isInLanguageOf, type PostNews, tellReaders } from './readers';
@@ -59,6 +60,7 @@ export const newsModule: BackendModule = {
     database.onChange('feeds', async ({ before, after, by }) => {
       if (before && !after) await followOriginal(database, before, by);
     });
+    database.derive('calendarEvents', (event, before) => withoutFormerGuests(backend, event, before));
     database.onChange('calendarEvents', async ({ before, after, by }) => {
       if (before && before['shared'] !== false && (!after || after['shared'] === false)) await takeBack(database, before, by);
     });

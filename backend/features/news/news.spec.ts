@@ -97,6 +97,22 @@ describe('posts of people who may not publish', () => {
     await vi.waitFor(async () => expect(await reads('office', again._id)).toBe(false));
   });
 
+  it('count answers to an event only of those who are still invited', async () => {
+    const event = {
+      title: 'Talk',
+      creatorRef: 'seller',
+      usersRef: ['office', 'manager'],
+      group: ['seller', 'office', 'manager'],
+    };
+    const { body } = await backend.call('seller', 'POST', '/api/calendarEvents', event);
+    const params = { entityName: 'calendarEvents', entityRef: body._id, actionType: 'join' };
+    for (const who of ['office', 'manager', 'seller'] as const)
+      await backend.call(who, 'POST', '/api/businesslogic/performEntityAction', { params });
+    const fewer = { usersRef: ['office'], group: ['seller', 'office'] };
+    const { body: changed } = await backend.call('seller', 'PATCH', `/api/calendarEvents/${body._id}`, fewer);
+    expect(changed['eventInfo'].join).toMatchObject([{ _id: 'office' }, { _id: 'seller' }]);
+  });
+
   it('are lost by a group that is taken off, with what was said about them', async () => {
     const { _id } = await write('office', { description: 'Hello', group: ['north'], _acl: acl(['north']) });
     const comment = await backend.call('manager', 'POST', '/api/feedsComments', { feedRef: _id, text: 'Good' });
