@@ -145,6 +145,8 @@ export class SectionFlows {
           group: answers.group?.length ? answers.group : group,
           ownerRef: userId ?? undefined,
           recurrenceType: 'oneoff',
+          // Opinions are neither right nor wrong, unless whoever asks for them says so.
+          ...(type === 'poll' && { skipValidation: true }),
         };
         updateCampaignKanban(campaign, type, user);
         return await firstValueFrom(this.broker.upsert('missiondescriptions', campaign, undefined, false, true));
