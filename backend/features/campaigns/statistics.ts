@@ -105,12 +105,16 @@ export class CampaignStatistics {
     const comesAgain = recurrenceType === 'permanent' || autoRenewOnBooking === true;
     const isAlwaysOpen = comesAgain && traitsOf({ type: type as string | undefined }).hasStores;
     const known = [...stores].map((id) => locations.get(id));
+    // A poll without stores has one mission, which stays open for everybody: it does not tell how many are still to answer.
+    const isOfEverybody = type === 'poll' && !known.length;
     return {
       storesCount: known.filter((store) => store && mayReadStore(store)).length,
       finishedMissionsCount: finished,
-      completionRate: isAlwaysOpen
-        ? part(placesDone.size, places.size)
-        : part(finished, finished + open + booked + scheduled + archived),
+      ...(!isOfEverybody && {
+        completionRate: isAlwaysOpen
+          ? part(placesDone.size, places.size)
+          : part(finished, finished + open + booked + scheduled + archived),
+      }),
       // While nobody has judged anything there is no rate, rather than zero.
       ...(validated + rejected && { complianceRate: part(validated, validated + rejected) }),
       availableCount: open,
