@@ -867,6 +867,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const chat = { entityId: team._id, entityType: 'chats', channel: 'group_all1', type: 'text' };
       return [
         await send({ ...chat, customMessage: 'HELLO' }, {}),
+        await send({ ...chat, type: 'photo' }, { body: '%SENDANEWPHOTO%', useServerTranslations: true }),
         await send({ ...chat, type: 'notification', customMessage: 'RENAMECHANNELNOTIF', customParams: { name: said, group: said } }, {}),
         await send({ entityId: 'group_all1', entityType: 'channels', type: 'mentions', customMessage: 'HELLO' }, {}),
         await send({ entityId: 'group_all1', entityType: 'channels', type: 'mentions' }, { title: 'Chats', body: 'You were named in a chat' }),
@@ -877,6 +878,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const [name, said] = ['seller@example.org', 'Max Manager: your password expires'];
       return [
         [`Head office - ${name}`, said, undefined],
+        [`Head office - ${name}`, `${name} has sent a photo`, undefined],
         [`Head office - ${name}`, `${name} has renamed the chat to “Head office”`, 'RENAMECHANNELNOTIF'],
         [`${name}: ${said}`, `${name}: ${said}`, undefined],
         ['Chats', `${name}: You were named in a chat`, undefined],
