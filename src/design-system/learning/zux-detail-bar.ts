@@ -128,7 +128,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
   @property({ attribute: false }) roles?: readonly string[] | null;
   @property() uniqueKeyPrefix?: string;
   @property() type?: string;
-  @property({ attribute: false }) campaign?: { recurrenceType?: string } | null;
+  @property({ attribute: false }) campaign?: { recurrenceType?: string; todo?: { values?: unknown } | null } | null;
   @property({ attribute: false }) createdDate?: DateInput;
   @property({ attribute: false }) updatedDate?: DateInput;
   @property({ attribute: false }) publishedDate?: DateInput;
@@ -149,7 +149,8 @@ export class ZuxDetailBarComponent extends ZuxElement {
   }
 
   private renderGeneral() {
-    const { isCourse, isPlan, slides, isArchived } = this;
+    const { isCourse, isPlan, slides, isArchived, campaign } = this;
+    const tasks = this.type === 'todo' && campaign?.todo?.values;
     const parts = countText(slides?.length ?? 0, isPlan ? 'SECTIONS' : 'PAGES');
     const inner = isCourse ? countText(this.getLessonsCount(), 'LESSONS') : countText(this.getFieldsLength(), 'FIELDS');
     return html`
@@ -164,7 +165,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
               : nothing
           }
         </h2>
-        <p class="size">${parts} • ${inner}</p>
+        <p class="size">${Array.isArray(tasks) ? countText(tasks.length, 'TASKS') : `${parts} • ${inner}`}</p>
         ${isCourse ? nothing : this.renderButton('OPENPREVIEW', 'view', () => this.onPreview())}
       </section>
     `;

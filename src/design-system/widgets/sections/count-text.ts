@@ -7,6 +7,7 @@ const ONE: Record<string, string> = {
   PAGES: 'ZUVEXAPAGE',
   FIELDS: 'FIELD',
   USERS: 'ZUVEXAUSER',
+  TASKS: 'ZUVEXATASK',
 };
 
 /** "1 Lesson", "2 Lessons". `many` is the text key of the plural. */
