@@ -7,6 +7,7 @@ import { words } from '@helpers/words';
 import type { Backend, Database } from '../backend';
 import { dayOf } from '../features/news/post-day';
 import { isInLanguageOf } from '../features/news/readers';
+import { textsIn } from '../query/values';
 import { readTest } from '../rights/rights';
 import type { Notice } from './notify';
 
@@ -83,8 +84,20 @@ export function isOut(backend: Backend, notice: Notice): boolean {
   return day !== 'gone' && day <= Date.now();
 }
 
+/** The people of a course about which somebody has a question: its learners, and those who work on it. */
+function peopleOfCourse({ database }: Backend, { tenantId, notification }: Notice): string[] | undefined {
+  const { title, data } = notification;
+  if (title !== '%NEWQUESTION%' || data?.entityType !== 'plans') return undefined;
+  const plan = database.collection('plans').get(String(data.entityId));
+  if (plan?._tenantRef !== tenantId) return undefined;
+  const { list } = (plan['users'] ?? {}) as { list?: unknown };
+  return [...new Set([list, plan['ownerRef'], plan['editorsRef']].flatMap(textsIn))];
+}
+
 /** Keeps only people who can read the record. */
 export function toReaders(backend: Backend, notice: Notice): Notice {
+  const people = peopleOfCourse(backend, notice);
+  if (people) return { ...notice, userIds: people };
   const record = recordOf(backend, notice);
   if (!record) return notice;
   // People whom a post names hear of it in any language. Its author hears nothing of his own post.

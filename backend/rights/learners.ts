@@ -1,4 +1,4 @@
-/** Whoever takes a course, or works on it, reads its plan, lessons and texts, even when he is in none of its groups. */
+/** Whoever takes a course, or works on it, reads its plan, lessons, texts and questions, even when he is in none of its groups. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
@@ -18,6 +18,7 @@ const NAMED_BY: Record<string, string> = {
   plans: '_id',
   missiondescriptions: '_id',
   translations: 'missionDescriptionRef',
+  questions: 'planRef',
 };
 
 /** Whether a record belongs to a course of the caller; nothing for collections that have no part in courses. */

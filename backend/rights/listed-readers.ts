@@ -14,6 +14,8 @@ export function readsAs(
   const recipients = collectionName === 'notifications' && !link ? wantedValues(where, 'recipientsRef') : undefined;
   // They are found as the readers that they are, also by administrators, who read those of everybody.
   if (recipients) return [EVERYBODY, ...recipients];
+  // The questions of a course are also read by learners whom they don't name.
+  if (collectionName === 'questions' && wantedValues(where, 'planRef')) return undefined;
   const { read, moderatorsSee, ofApps, ofPosts } = rightsOf(collectionName);
   return read !== 'listed' || moderatorsSee || ofApps || ofPosts || isAdmin || link ? undefined : [EVERYBODY, userId, ...groups];
 }

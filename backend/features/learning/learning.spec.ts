@@ -119,19 +119,37 @@ describe('courses', () => {
     expect(body.data.users.list).toEqual(['seller', 'office']);
   });
 
-  it('open a plan, its lessons and texts from outside its groups, until the learner is taken off', async () => {
+  it('open a plan, its lessons, texts and questions from outside its groups, until the learner is taken off', async () => {
     await backend.fill({
       translations: [{ _id: 'text', ...own, missionDescriptionRef: 'three', _acl: acl(['manager']) } as EntityBase],
+      questions: [{ _id: 'why', ...own, planRef: 'region', _acl: acl(['manager'], 'manager') } as EntityBase],
     });
-    const seen = async () => [await reads('seller', 'plans/region'), await reads('seller', 'missiondescriptions/three'), await reads('seller', 'translations/text')]; // prettier-ignore
+    const asked = async () => (await backend.call('seller', 'GET', '/api/questions?filter={"where":{"planRef":{"eq":"region"}}}')).body.length === 1; // prettier-ignore
+    const seen = async () => [await reads('seller', 'plans/region'), await reads('seller', 'missiondescriptions/three'), await reads('seller', 'translations/text'), await asked()]; // prettier-ignore
     await backend.call('office', 'PATCH', '/api/plans/region', { group: ['manager'] });
     expect(stored('missiondescriptions', 'three')).toMatchObject({ group: ['manager'] });
     expect((await enrol('seller', 'region')).status).toBe(404);
     expect((await enrol('office', 'region', 'seller')).status).toBe(200);
-    expect(await seen()).toEqual([true, true, true]);
+    expect(await seen()).toEqual([true, true, true, true]);
     expect((await run('seller', 'courseDelete', { planId: 'region', userIds: ['seller'] })).status).toBe(403);
     await run('office', 'courseDelete', { planId: 'region', userIds: ['seller'] });
-    expect(await seen()).toEqual([false, false, false]);
+    expect(await seen()).toEqual([false, false, false, false]);
+  });
+
+  it('tell their learners and whoever works on them of a question, and nobody else in their groups', async () => {
+    await backend.fill({ plans: [plan('tills', ['all'], { ownerRef: 'office' })] });
+    await enrol('office', 'tills', 'seller');
+    backend.mails.length = 0;
+    const notification = {
+      title: '%NEWQUESTION%',
+      body: '%NEWQUESTIONPUBLISHED%',
+      useServerTranslations: true,
+      excludeSenderFromRecipients: true,
+      data: { entityType: 'plans', entityId: 'tills' },
+    };
+    const body = { userIds: ['seller', 'manager'], notification, params: {} };
+    await backend.call('seller', 'POST', '/api/notifications/sendTargetedNotification', body);
+    expect(backend.mails.flatMap(({ to }) => to)).toEqual(['office@example.org']);
   });
 
   it('bring the old results back to whoever leaves and enrols again', async () => {
