@@ -5,6 +5,7 @@ import { settings } from '@core/platform/settings';
 import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
+import '@models/memo.model';
 import { firstValueFrom } from 'rxjs';
 import { CacheService } from './cache.service';
 import { DatabaseSyncService } from './database-sync.service';
@@ -189,6 +190,15 @@ describe('CacheService', () => {
     await cache.saveOffline('notes', record('a', { _ect: '2026-01-01T00:00:00.000Z' }), { isWhole: true });
     const made = cache.getAllOffline({ collectionName: 'notes', offlineOnly: true, noCount: true });
     expect(await firstValueFrom(made)).toMatchObject([{ _id: 'new' }]);
+  });
+
+  it('says what its records name, as the backend does', async () => {
+    await cache.updateDatabaseCollection('locations', [record('lyon', { title: 'Lyon' })]);
+    await cache.updateDatabaseCollection('user', [record('ada', { firstName: 'Ada', note: 'Not for lists' })]);
+    await cache.updateDatabaseCollection('memos', [record('task', { locationRef: 'lyon', usersRef: ['ada', 'bob'] })]);
+    const [task] = (await firstValueFrom(cache.getAllOffline({ collectionName: 'memos', noCount: true }))) as EntityBase[];
+    expect(task).toMatchObject({ location: { title: 'Lyon' }, users: [{ _id: 'ada', firstName: 'Ada' }, { _id: 'bob' }] });
+    expect(JSON.stringify(task)).not.toContain('Not for lists');
   });
 
   it('pages lists, with what was created here alone where asked', async () => {
