@@ -6,6 +6,7 @@ import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
 import { type DayHours, closedWeekdays, endsOf, nextPeriod, shownTime, stateOf, timeOf, withStart } from './opening-hours';
 import './zux-form-openinghours';
 import type { ZuxFormOpeningHours } from './zux-form-openinghours';
+import './zux-form-timeslots';
 
 const period = (from: string, to: string) => ({ from, to });
 
@@ -31,6 +32,15 @@ describe('Opening hours', () => {
     expect([ends[0], ends.at(-1)]).toEqual(['09:30', '24:00']);
     expect([0, 720, 1440].map((minutes) => shownTime(minutes, false))).toEqual(['12:00 am', '12:00 pm', '12:00 am']);
     expect([morning, period('22:00', '23:00')].map((last) => nextPeriod([last]))).toEqual([period('13:00', '14:00'), undefined]);
+  });
+
+  it('offer free times by the clock of the store to which the customer comes', async () => {
+    const slots = ['2030-01-01T20:00:00Z'];
+    const waitlistOptions = { timeZone: 'Asia/Tokyo', use24HourTime: true, firstAvailableSlot: slots[0], slots };
+    const field = await mount(html`
+      <zux-form-timeslots .waitlistOptions=${waitlistOptions}></zux-form-timeslots>
+    `);
+    expect(field.shadowRoot!.querySelector('.slots')!.textContent!.trim()).toBe('05:00');
   });
 
   it('take no bookings on a day of which nothing is known', () => {

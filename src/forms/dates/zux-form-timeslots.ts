@@ -11,6 +11,7 @@ import { formatTimeValue, is24HourClock } from '@helpers/clock';
 import { type DateInput, endOfUnit, formatDay, isDateBefore, parseDate, startOfUnit } from '@helpers/dates';
 import { sendHostRequest } from '@helpers/host-bridge';
 import { translateKey } from '@helpers/texts';
+import { clockIn, momentIn } from '@helpers/time-zones';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/calendar/zux-calendar';
@@ -19,6 +20,8 @@ import { type OpeningHours, closedWeekdays } from './opening-hours';
 /** The store whose appointments are offered, and what is known before the field asks for free times. */
 export interface WaitlistOptions {
   locationId?: string;
+  /** The time zone whose clock the customer goes by: that of the store to which he comes. Without one, that of this device. */
+  timeZone?: string;
   use24HourTime?: boolean;
   openingHours?: OpeningHours | null;
   firstAvailableSlot?: DateInput | null;
@@ -63,13 +66,14 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
   @property({ attribute: false }) openingHours?: OpeningHours | null;
   @property({ attribute: false }) minDate?: DateInput | null;
   @property({ attribute: false }) maxDate?: DateInput | null;
+  /** What the clock shows there, as a date of this device. */
   @state() private day = new Date();
   /** The free times of the day. Undefined while they load, null when loading has failed. */
   @state() private slots?: Date[] | null;
 
   protected override async componentWillLoad(): Promise<void> {
     const { firstAvailableSlot, slots } = this.waitlistOptions ?? {};
-    this.day = parseDate((this.value as DateInput | null) ?? firstAvailableSlot) ?? new Date();
+    this.day = this.shown(parseDate((this.value as DateInput | null) ?? firstAvailableSlot) ?? new Date());
     await super.componentWillLoad();
     if (slots && !this.value) this.slots = slots.map((slot) => parseDate(slot));
     else if (!this.isFixed) void this.load();
@@ -77,7 +81,7 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
 
   protected override renderReadonly() {
     return html`
-      <p>${this.value ? `${formatDay(this.value)} ${this.timeOf(parseDate(this.value))}` : ''}</p>
+      <p>${this.value ? `${formatDay(this.shown(parseDate(this.value)))} ${this.timeOf(parseDate(this.value))}` : ''}</p>
     `;
   }
 
@@ -94,7 +98,7 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
           isDatePicker
           size="small"
           .activeDay=${this.day}
-          .minDate=${this.minDate ?? new Date()}
+          .minDate=${this.minDate ?? this.shown(new Date())}
           .maxDate=${this.maxDate}
           .closingDays=${closedWeekdays(hours)}
           @dayClicked=${({ detail }: CustomEvent<Date>) => this.open(detail)}
@@ -138,8 +142,13 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
     `;
   }
 
+  private shown(moment: Date): Date {
+    const { timeZone } = this.waitlistOptions ?? {};
+    return timeZone ? clockIn(timeZone, moment) : moment;
+  }
+
   private timeOf(date: Date): string {
-    return formatTimeValue(date, this.waitlistOptions?.use24HourTime ?? is24HourClock());
+    return formatTimeValue(this.shown(date), this.waitlistOptions?.use24HourTime ?? is24HourClock());
   }
 
   private open(day: Date): void {
@@ -150,10 +159,12 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
   private async load(): Promise<void> {
     const { day, waitlistOptions } = this;
     this.slots = undefined;
+    const { locationId, timeZone } = waitlistOptions ?? {};
+    const momentOf = (clock?: Date): Date | undefined => (clock && timeZone ? momentIn(timeZone, clock) : clock);
     const params = {
-      locationId: waitlistOptions?.locationId,
-      startDate: startOfUnit(day, 'day'),
-      endDate: endOfUnit(day, 'day'),
+      locationId,
+      startDate: momentOf(startOfUnit(day, 'day')),
+      endDate: momentOf(endOfUnit(day, 'day')),
     };
     const request = sendHostRequest<{ data?: string[] }>({ type: 'waitlist-slots', params });
     const answer = await request.catch(() => undefined);

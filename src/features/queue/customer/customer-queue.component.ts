@@ -23,6 +23,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-loader';
 import { newObjectId } from '@helpers/ids';
+import { clockIn } from '@helpers/time-zones';
 import '@design-system/queue/zux-waitlist-location-layout';
 import '@design-system/queue/zux-waitlist-location-result';
 import '@design-system/queue/zux-waitlist-location-start';
@@ -35,7 +36,7 @@ import { refusalText } from '../refusals';
 import type { CallWatch } from './call-watch';
 import { CustomerIdentity } from './customer-identity';
 import { type KeptQueue, keepQueue } from './kept-visit';
-import { beginningOf, keptOf, offersOf, visitOf } from './registration';
+import { beginningOf, keptOf, offersOf, visitOf, zoneOf } from './registration';
 import type { RegistrationForms } from './registration-forms';
 
 const REFRESH_MS = 20_000;
@@ -58,7 +59,7 @@ const REFRESH_MS = 20_000;
           [locationName]="name()"
           [waitTime]="visit.estWaitDuration ?? 0"
           [position]="visit.position"
-          [date]="visit.date"
+          [date]="date()"
           [state]="visit.state"
           [isCancelled]="isCancelled()"
           [callType]="visit.callType"
@@ -107,6 +108,11 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
   protected readonly outdatedSince = signal<Date | undefined>(undefined);
   protected readonly offers = computed(() => offersOf(this.store()));
   protected readonly name = computed(() => this.store().publicTitle || this.store().title || '');
+  protected readonly date = computed(() => {
+    const { date, callType } = this.visit() ?? {};
+    const timeZone = zoneOf(this.store(), Boolean(callType));
+    return date && timeZone ? clockIn(timeZone, new Date(date)) : date;
+  });
   protected readonly isCancelled = computed(() => this.visit()?.tags?.includes(CANCELLED) === true);
   /** The address in the QR code for the store's scanner. It contains no secret, because others can see it on the screen. */
   protected readonly codeUrl = computed(() => {

@@ -3,6 +3,7 @@ import type { Visit } from '@contract/waitlist';
 import { translateKey } from '@helpers/texts';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { Location } from '@models/location.model';
+import type { QueueStore } from '../queue-news';
 
 export interface Offers {
   allowWaitlist: boolean;
@@ -35,6 +36,10 @@ export function beginningOf(store: Location, event: 'joined' | 'scheduled', isCa
   return allowBookingCallAndCollect ? { type: 'callandcollect', callType, callScheduleType: 'scheduleacall' } : undefined;
 }
 
+/** The clock of a booking: who comes to the store goes by that of the store, and who is called by his own. */
+export const zoneOf = (store: Location, isCall: boolean): string | undefined =>
+  isCall ? undefined : (store as QueueStore).timeZone;
+
 const IS_BOOKED = 'type == "scheduleappointment" or callScheduleType == "scheduleacall"';
 const HIDDEN = ['state', 'location', 'waitlistTime'];
 const CHOICES = ['callType', 'callScheduleType'];
@@ -64,7 +69,8 @@ export function askCustomers(store: Location, type: unknown, firstAvailableSlot?
     }
     if (name !== 'date') return field;
     const { openingHours, use24HourTime } = store as Location & { use24HourTime?: boolean };
-    const waitlistOptions = { locationId: store._id, use24HourTime, openingHours, firstAvailableSlot };
+    const timeZone = zoneOf(store, type !== 'scheduleappointment');
+    const waitlistOptions = { locationId: store._id, timeZone, use24HourTime, openingHours, firstAvailableSlot };
     return { ...field, waitlistOptions } as FormQuestion;
   };
   return (pages: FormPage[]): FormPage[] => {
