@@ -41,6 +41,7 @@ export interface DetailedMission extends Omit<ShownMission, 'location' | 'descri
   publishOnUsers?: boolean;
   hasWorkflow?: boolean;
   originalUnvalidatedReason?: string;
+  unvalidatedReason?: string | null;
   refusal?: string;
   validFrom?: DateInput;
   validUntil?: DateInput;
@@ -158,7 +159,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
   }
 
   private renderTodo(mission: DetailedMission) {
-    const { creator, owner, todo } = mission;
+    const { creator, owner, todo, validated, unvalidatedReason } = mission;
     const { field, fieldValue, fieldExtra, priority } = todo ?? {};
     const data = field && { [field.name]: { value: fieldValue, ...fieldExtra } };
     return [
@@ -179,6 +180,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
       ...this.renderPlace(mission),
       renderRow('MISSIONDURATION', 'ongoing', lengthOf(mission)),
       renderRow('COMMENTS', 'comment', mission.originalUnvalidatedReason && renderTyped(mission.originalUnvalidatedReason)),
+      renderRow(validated === false ? 'REASON' : 'COMMENTNOUN', 'reason', unvalidatedReason && renderTyped(unvalidatedReason)),
     ];
   }
 
