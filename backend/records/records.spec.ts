@@ -350,6 +350,15 @@ describe('records over HTTP', () => {
     await backend.database.collection('missiondescription_archive').delete(['board']);
   });
 
+  it('shows the form of a request to whoever has made it, also when it is for others now, and lists it no more', async () => {
+    const form = { _id: 'chairs', _tenantRef: 'garden', type: 'service', _acl: acl(['office']) };
+    const request = { _id: 'two', _tenantRef: 'garden', type: 'service', descriptionRef: 'chairs', _acl: acl([], 'seller') };
+    await backend.fill({ missiondescriptions: [form], missions: [request] });
+    const ask = (who: PersonName, path: string) => backend.call(who, 'GET', `/api/missiondescriptions${path}`);
+    expect([(await ask('seller', '/chairs')).status, (await ask('manager', '/chairs')).status]).toEqual([200, 404]);
+    expect((await ask('seller', '')).body).not.toContainEqual(expect.objectContaining({ _id: 'chairs' }));
+  });
+
   it('keeps the form of a deleted campaign for its missions', async () => {
     const campaign = { _tenantRef: 'garden', type: 'mission', ownerRef: 'office', _acl: acl(['all'], 'office') };
     const forms = ['asked', 'unasked'].map((_id) => ({ ...campaign, _id }));

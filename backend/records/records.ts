@@ -1,5 +1,6 @@
 /** Reads records for a caller. Writing is in `writer.ts`. */
 import type { EntityBase, EntityQuery } from '@contract/wire';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { CredentialStore } from '../accounts/credentials';
 import type { Caller, EntityInput, LongList, Records } from '../backend';
 import type { LocalDatabase } from '../database/database';
@@ -30,6 +31,7 @@ import {
   reading,
   type Selection,
 } from './matches';
+import { mayName } from './references';
 import { relationOf } from './relations';
 import { Writer } from './writer';
 
@@ -203,7 +205,9 @@ export class CallerRecords implements Records {
   get(caller: Caller, collectionName: string, id: string, query: Query = {}): EntityBase | undefined {
     checkQuery(query);
     const found =
-      matches(this.database, caller, collectionName, { where: { _id: id } })[0] ?? this.ownAccount(caller, collectionName, id);
+      matches(this.database, caller, collectionName, { where: { _id: id } })[0] ??
+      this.ownAccount(caller, collectionName, id) ??
+      this.formOfWork(caller, collectionName, id);
     return found && atOnce(this.completing(caller, collectionName, [found], query))[0];
   }
 
@@ -228,6 +232,15 @@ export class CallerRecords implements Records {
   compute(collectionName: string, names: readonly string[], work: Compute): void {
     const { base } = knownCollection(collectionName);
     this.computed.set(base, [...(this.computed.get(base) ?? []), { names, work }]);
+  }
+
+  /** The form of a mission or request that the caller can read: its groups may have changed while that is under way. */
+  private formOfWork(caller: Caller, collectionName: string, id: string): EntityBase | undefined {
+    const { name, base, kind } = knownCollection(collectionName);
+    if (base !== 'missiondescriptions' || kind === 'history' || caller.link) return undefined;
+    const form = this.database.collection(name).get(id);
+    const isWork = form?._tenantRef === caller.tenantId && Boolean(traitsOf({ type: String(form['type']) }).start);
+    return isWork && mayName(this.database, caller, base, id) ? form : undefined;
   }
 
   /** The caller's own account, also while he runs another tenant as an operator: a client that does not find its user signs him out. */
