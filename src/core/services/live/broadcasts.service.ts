@@ -16,8 +16,7 @@ import { personFields } from '@models/shared/relations';
 import { firstValueFrom } from 'rxjs';
 import { ConfigService } from '../config.service';
 import { LogService } from '../log.service';
-import { PushService } from '../push.service';
-import { TranslateService } from '../translate.service';
+import { type Notice, PushService } from '../push.service';
 import type { LivePlace } from './live-connection';
 
 export interface BroadcastPage {
@@ -37,7 +36,6 @@ export class BroadcastsService {
   private readonly session = inject(SessionService);
   private readonly config = inject(ConfigService);
   private readonly push = inject(PushService);
-  private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
 
   createBroadcastChannelId = (): string => BROADCAST_CHANNEL + newObjectId();
@@ -123,17 +121,20 @@ export class BroadcastsService {
   notify({ _id, _tenantRef, group, disableNotifications }: Broadcast): void {
     const { user, userId } = this.session;
     if (disableNotifications || !group?.length) return;
-    const sent = this.push.notifyGroups(group, {
+    const notice: Notice = {
       mode: 'notification',
-      title: this.translate.get('BROADCAST') as string,
+      title: '%BROADCAST%',
       _tenantRef,
       excludeSenderFromRecipients: true,
-      body: this.translate.get('BROADCASTSTARTEDBY', { user: userDisplayName(user) }) as string,
+      body: '%BROADCASTSTARTEDBY%',
+      useServerTranslations: true,
       data: { entityId: _id, entityType: 'Broadcast', sender_photo: user?.['imageData'] ?? null, ignoreIds: [userId] },
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
-    });
-    sent.subscribe({ error: (error: unknown) => this.log.error('Nobody is told of a broadcast.', error) });
+    };
+    this.push
+      .notifyGroups(group, notice, { user: userDisplayName(user) })
+      .subscribe({ error: (error: unknown) => this.log.error('Nobody is told of a broadcast.', error) });
   }
 
   private call<Name extends ProcedureName>(name: Name, params: ParamsOf<Name>) {
