@@ -133,7 +133,7 @@ export class ZuxMissionResultsComponent extends ZuxElement {
   }
 
   private renderPeople(mission: FinishedMission) {
-    const { owner, ownerDisplayName, needsRebooking, assigneeOwnerDisplayName, type, priority } = mission;
+    const { owner, ownerDisplayName, needsRebooking, assigneeOwnerDisplayName, type, priority, status } = mission;
     const { validated, validatedBy, validatedByUser, validatedDate, skipValidation } = mission;
     const isJudged = !skipValidation && validatedBy && typeof validated === 'boolean';
     const { firstName, lastName } = validatedByUser ?? {};
@@ -141,7 +141,9 @@ export class ZuxMissionResultsComponent extends ZuxElement {
     const worker = needsRebooking && assigneeOwnerDisplayName;
     const selectUser = () => this.emit('selectUser');
     const talkTo = (user?: Person | null) => renderPersonActions(this.extraActions, user);
-    const title = { visit: 'ZUVEXAUSER', kanban: 'ASSIGNEDTO' }[type ?? ''] ?? 'FINISHEDBY';
+    // A paused mission is shown here, too, and nobody has finished it.
+    const end = status === 'archived' ? 'STARTEDBY' : 'FINISHEDBY';
+    const title = { visit: 'ZUVEXAUSER', kanban: 'ASSIGNEDTO' }[type ?? ''] ?? end;
     return [
       ownerDisplayName
         ? renderFact(title, 'user', worker || this.renderPerson(owner, ownerDisplayName), selectUser, talkTo(owner))
