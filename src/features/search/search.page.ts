@@ -66,6 +66,8 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
   private readonly rules = { dataHelper: inject(DataHelperService), edition: this.coreConfig.getAppType() };
   private readonly search = viewChild<ElementRef<ZuxEntitySearchComponent>>('search');
   private text = '';
+  /** The record that was opened last, from the results for this text. */
+  private opened?: { entity: Row; tab: EntitySearchTab; text: string };
   /** The last request of each tab: answers to earlier ones are ignored. */
   private readonly latest = new Map<string, EntitySearchRequest>();
 
@@ -73,6 +75,11 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
     super.ngOnInit();
     this.kinds.set(this.config() ?? (await this.searchTabs.get()));
     this.isInit.set(true);
+    // What was done without a network is sent while its row is still shown.
+    this.whenOutdated(
+      this.kinds().flatMap(({ collectionName }) => collectionName ?? []),
+      () => this.opened?.text === this.text && this.showChanges(this.opened.entity, this.opened.tab),
+    );
   }
 
   protected async onSearch(request: EntitySearchRequest): Promise<void> {
@@ -98,6 +105,7 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
     const { collectionName } = tab;
     if (!collectionName) return;
     await this.utils.showEntityDetailById(collectionName, entity._id, entity);
+    this.opened = { entity, tab, text: this.text };
     await this.showChanges(entity, tab);
   }
 
