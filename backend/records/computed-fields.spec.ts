@@ -22,6 +22,17 @@ it('counts what belongs to a record, and says whether the reader has seen it', a
   await backend.stop();
 });
 
+it('tells of the members of a team who has left the company', async () => {
+  const backend = await startTestBackend();
+  const usersRef = ['manager', 'seller'];
+  await backend.fill({ channels: [{ _id: 'team', _tenantRef: 'garden', channel: 'group_1', usersRef, _acl: acl(usersRef) }] });
+  await backend.database.move(['seller'], 'user', 'user_archive', {});
+  const include = [{ relation: 'users', scope: { fields: ['_id', 'hasLeft'] } }];
+  const { body } = await backend.call('manager', 'POST', '/api/channels/query', { where: {}, include });
+  expect(body).toMatchObject([{ users: [{ _id: 'manager' }, { _id: 'seller', hasLeft: true }] }]);
+  await backend.stop();
+});
+
 it('leaves out what cannot be worked out for a record, and writes it down', async () => {
   const backend = await startTestBackend();
   const written = vi.spyOn(backend.app.log, 'error');

@@ -91,6 +91,11 @@ export class Joiner {
   }
 
   private partOf(collectionName: string, place: string, record: EntityBase): EntityBase | undefined {
+    const part = this.readablePart(collectionName, place, record);
+    return part && place === 'user_archive' ? { ...part, hasLeft: true } : part;
+  }
+
+  private readablePart(collectionName: string, place: string, record: EntityBase): EntityBase | undefined {
     if (this.mayRead(collectionName, record)) return visiblePart(this.database, this.caller, place)?.(record) ?? record;
     const isColleague = collectionName === 'user' && record._tenantRef === this.caller.tenantId;
     return isColleague ? businessCard(record) : undefined;

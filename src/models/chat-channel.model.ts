@@ -44,7 +44,7 @@ export class ChatChannel extends Entity {
   /** The sender of the last message. */
   @CalculatedField()
   options?: { messageRecievedInfo?: ReadReceipt[]; sentButNotPropagated?: boolean };
-  /** The users of the chat without the one who reads it. */
+  /** The users of the chat without the one who reads it, and for teams without those who have left the company. */
   @CalculatedField()
   others?: User[];
   @CalculatedField()

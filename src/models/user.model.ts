@@ -41,6 +41,9 @@ export class User extends Entity {
   static getProfileFields = (): string[] => [...profileFields];
   static getDisplayName = userDisplayName;
 
+  /** Set where another record names somebody who has left the company. */
+  hasLeft?: boolean;
+
   @Field({ ...picture, title: 'PHOTO', isPortrait: true })
   imageData?: string;
 

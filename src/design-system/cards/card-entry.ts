@@ -18,6 +18,8 @@ type AnyRecord = Record<string, unknown>;
 export interface CardUser extends AvatarUser {
   /** The text key of the person's role. */
   role?: string | null;
+  /** Whether he has left the company. */
+  hasLeft?: boolean;
 }
 
 /** An action on the record, with a text, an icon or both. */

@@ -180,7 +180,12 @@ export class ChannelService {
   // Rows of lists
 
   hydrateOthers<Channel extends ChatChannel>(channel: Channel): Channel {
-    return { ...channel, others: compactList(channel.users).filter(({ _id }) => _id !== this.session.userId) };
+    return { ...channel, others: this.membersOf(channel).filter(({ _id }) => _id !== this.session.userId) };
+  }
+
+  /** Who is there. The others keep their names beside what they wrote. */
+  membersOf({ users }: ChatChannel): User[] {
+    return compactList(users).filter(({ hasLeft }) => !hasLeft);
   }
 
   getUserFromChannel(channel: ChatChannel): User | undefined {

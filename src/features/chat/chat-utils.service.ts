@@ -132,7 +132,7 @@ export class ChatUtilsService {
 
   /** Lets the user change the members: those whom he selects join, and the others leave. */
   async showChatUsersUpsert(channel: ChatChannel): Promise<void> {
-    const before = channel.users ?? [];
+    const before = this.channels.membersOf(channel);
     const picked = await this.utils.showUsersSelection({
       title: 'VIEWUSERSCHANNEL',
       saveText: 'ZUVEXADONE',
@@ -149,7 +149,7 @@ export class ChatUtilsService {
     if (!joined.length && !removed.length) return;
     const ids = (users: readonly Person[]): string[] => users.map(({ _id }) => _id);
     const saved = await this.channels.changeList(channel, 'usersRef', { add: ids(joined), remove: ids(removed) });
-    const users = [...before.filter(isMissingIn(removed)), ...joined];
+    const users = [...(channel.users ?? []).filter(isMissingIn(removed)), ...joined];
     const now = this.channels.hydrateOthers({ ...saved, users });
     this.utils.channelUpdated$.emit(now);
     await this.tellOf(ChannelNotificationKind.LEAVE, now, removed);
@@ -164,7 +164,7 @@ export class ChatUtilsService {
   }
 
   async nominateAdmins(channel: ChatChannel): Promise<void> {
-    const users = channel.users ?? [];
+    const users = this.channels.membersOf(channel);
     const before = users.filter((user) => this.channels.isChannelAdmin(channel, user));
     const picked = await this.utils.showUsersReadonly({
       title: 'NOMINATEADMIN',

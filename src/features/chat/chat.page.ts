@@ -114,7 +114,7 @@ export class AppChatPageComponent extends BasePage {
   protected readonly conversation = signal<Conversation | undefined>(undefined);
   protected readonly isTeam = computed(() => this.isMultiple() || this.pubnub.isGroupChannel(this.chat().channel));
   protected readonly otherIds = computed(() => (this.chat().others ?? []).map(({ _id }) => _id));
-  protected readonly people = computed(() => (this.isTeam() ? this.chat().users : this.chat().others) ?? []);
+  protected readonly people = computed(() => (this.isTeam() ? this.channels.membersOf(this.chat()) : (this.chat().others ?? [])));
   /** The name of the team, or of the people: the chat of a call has no name. */
   protected readonly heading = computed(() => {
     const { name, others = [] } = this.chat();
@@ -516,7 +516,7 @@ export class AppChatPageComponent extends BasePage {
   }
 
   protected async onStartVideocall(): Promise<void> {
-    const { users = [] } = this.chat();
+    const users = this.channels.membersOf(this.chat());
     if (await this.utils.confirmVideocall(users)) await this.utils.showVideocall(users, { chat: this.chat() });
   }
 

@@ -61,7 +61,11 @@ export function toChannelCardConfig(
 
 function teamFace({ name, background, users }: ChannelRecord): CardEntry {
   const imgSrc = pictureOf(background);
-  return { heading: name ?? '', imgSrc, ...(imgSrc ? { avatarFrame: 'square' } : { users }) };
+  return {
+    heading: name ?? '',
+    imgSrc,
+    ...(imgSrc ? { avatarFrame: 'square' } : { users: users?.filter((user) => !user?.hasLeft) }),
+  };
 }
 
 function directFace({ others, users, isOnline }: ChannelRecord): CardEntry {
