@@ -11,6 +11,7 @@ import { holdBackShowing, holdBackTranslated, SHOWN_NAMES } from './held-posts';
 import { withoutFormerGuests } from './event-guard';
 import { followPost } from './polls';
 import { dayOf, isAhead } from './post-day';
+import { followWithVideo } from './post-video';
 import { isInLanguageOf, type PostNews, tellReaders } from './readers';
 import { followOriginal, sharedPart } from './shared-posts';
 import { checkShape } from '../../http/shapes';
@@ -57,6 +58,7 @@ export const newsModule: BackendModule = {
       'sharedFeedRef' in post || 'sharedFeed' in post ? sharedPart(database, post) : {},
     );
     database.onChange('feeds', ({ before, after }) => followPost(database, before, after));
+    database.onChange('feeds', (change) => followWithVideo(database, change));
     database.onChange('feeds', async ({ before, after, by }) => {
       if (before && !after) await followOriginal(database, before, by);
     });

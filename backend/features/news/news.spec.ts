@@ -113,6 +113,18 @@ describe('posts of people who may not publish', () => {
     expect(changed['eventInfo'].join).toMatchObject([{ _id: 'office' }, { _id: 'seller' }]);
   });
 
+  it('take the live video of which they tell along to other readers', async () => {
+    const toNorth = { group: ['north'], _acl: acl(['north']) };
+    await backend.fill({ broadcasts: [{ _id: 'live', _tenantRef: 'garden', userRef: 'office', ...toNorth }] });
+    const { _id } = await write('office', { description: 'Shelf', broadcastRef: 'live', ...toNorth });
+    const watches = async () => (await backend.call('manager', 'GET', '/api/broadcasts/live')).status;
+    expect(await watches()).toBe(200);
+    await change('office', _id, { group: ['paper-all'] });
+    await vi.waitFor(async () => expect(await watches()).toBe(404));
+    await change('office', _id, { group: ['north'] });
+    await vi.waitFor(async () => expect(await watches()).toBe(200));
+  });
+
   it('are lost by a group that is taken off, with what was said about them', async () => {
     const { _id } = await write('office', { description: 'Hello', group: ['north'], _acl: acl(['north']) });
     const comment = await backend.call('manager', 'POST', '/api/feedsComments', { feedRef: _id, text: 'Good' });
