@@ -100,10 +100,16 @@ export class CourseFlows {
     return course?._id ? ((await this.showCourseDetail({ course })) ?? true) : null;
   }
 
-  async showPlanById(id: string): Promise<unknown> {
+  /** With `hasQuestion`, whoever works on the course without taking it gets to its editor, which has the questions. */
+  async showPlanById(id: string, hasQuestion = false): Promise<unknown> {
     const course = await firstValueFrom(this.courses.getByPlanId(id));
     if (course) return (await this.showCourseDetail({ course })) ?? true;
     const plan = await firstValueFrom(this.plans.getById(id));
+    const isAtWork = [plan?.ownerRef, ...(plan?.editorsRef ?? [])].includes(this.session.userId ?? '');
+    if (hasQuestion && isAtWork && this.coreConfig.isWeb()) {
+      this.utils.goTo$.emit({ path: 'courseeditor', queryParams: { planId: id } });
+      return true;
+    }
     return plan?._id ? ((await this.showCourseDetail({ plan })) ?? true) : null;
   }
 

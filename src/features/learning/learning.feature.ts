@@ -1,4 +1,5 @@
 import { runtime } from '@core/platform/runtime';
+import type { NotificationData } from '@core/services/push.service';
 import type { CourseRatingRequest } from './course.flows';
 import { type Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
@@ -55,7 +56,9 @@ const course: Opener = {
 };
 const plan: Opener = {
   open: (utils, { _id }: WithId) => utils.showPlanById(_id),
-  openById: async (utils, id) => (await utils.showPlanById(id)) ?? utils.showRecordById('plans', id),
+  openById: async (utils, id, notice) =>
+    (await utils.showPlanById(id, (notice as NotificationData | undefined)?.iconName === 'questions')) ??
+    utils.showRecordById('plans', id),
 };
 /** On the phone these pages open over the list, without addresses of their own. */
 const onDesktop = [() => runtime.layout !== 'mobile'];
