@@ -71,6 +71,10 @@ export class ZuxFormTextArea extends ZuxField<string> {
         caret-color: var(--app-color);
         outline: none;
       }
+      /* Whoever lays a button over the end of the field says how wide it is. */
+      .input-container {
+        padding-inline-end: var(--button-width, var(--field-padding));
+      }
       textarea.grows {
         field-sizing: content;
         max-height: calc(var(--rows) * 1lh + var(--field-height) - 1lh);

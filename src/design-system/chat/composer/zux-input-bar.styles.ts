@@ -40,6 +40,9 @@ export const inputBarStyles = css`
     flex: 1 1 5.5rem;
     min-width: 0;
   }
+  .with-gif {
+    --button-width: 2.5rem;
+  }
   .text > .awaited {
     height: 2.5rem;
   }
