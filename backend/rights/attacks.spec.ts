@@ -540,14 +540,15 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     }, ['finished', { value: 'Clean' }]],
     ['a bad audit that is gone, or has other answers', 'whoever has done it', async () => {
       const mine = { ...MISSION, ownerRef: 'seller' };
+      const visits = Object.entries({ made: -1, ahead: 1 }).map(([_id, days]) => ({ _id, ...mine, type: 'visit', status: 'finished', validatedByRef: 'office', finishedDate: new Date(Date.now() + days * 86_400_000) }));
       await backend.fill({
-        missions: [{ _id: 'bad', ...mine, status: 'finished', validated: false, validatedByRef: 'office' }, { _id: 'asked', ...mine, status: 'booked' }, { _id: 'card', ...mine, type: 'todo', status: 'finished' }],
+        missions: [{ _id: 'bad', ...mine, status: 'finished', validated: false, validatedByRef: 'office' }, { _id: 'asked', ...mine, status: 'booked' }, { _id: 'card', ...mine, type: 'todo', status: 'finished' }, ...visits],
         missiondatas: [{ _id: 'given', ...own, missionRef: 'bad', userRef: 'seller', text: { value: 'Dirty' } }],
       });
       await ask('seller', 'PATCH api/missiondatas/given', { text: { value: 'Clean' } });
       await ask('seller', 'POST api/missions/deleteAll', { where: { _id: { inq: ['bad', 'asked'] } } });
-      return [await refusal('seller', 'DELETE api/missions/bad'), await refusal('seller', 'DELETE api/missiondatas/given'), await refusal('seller', 'DELETE api/missions/asked'), await refusal('seller', 'DELETE api/missions/card'), stored('missiondatas', 'given')!['text']];
-    }, [403, 403, 403, 200, { value: 'Dirty' }]],
+      return [await refusal('seller', 'DELETE api/missions/bad'), await refusal('seller', 'DELETE api/missiondatas/given'), await refusal('seller', 'DELETE api/missions/asked'), await refusal('seller', 'DELETE api/missions/card'), await refusal('seller', 'DELETE api/missions/made'), await refusal('seller', 'DELETE api/missions/ahead'), stored('missiondatas', 'given')!['text']];
+    }, [403, 403, 403, 200, 403, 200, { value: 'Dirty' }]],
     ['the answers of missions that others have finished, which stay approved without them', 'manager, and who runs the company', async () => {
       const verdict = { status: 'finished', validated: true, validatedByRef: 'office', ownerRef: 'seller' };
       const ids = ['sound', 'put-by'];

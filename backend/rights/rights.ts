@@ -8,6 +8,7 @@ import { GENERATED_KEY } from '@helpers/conditions/translation-key';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { incentiveOf, isIncentiveOwner } from '../features/incentives/sales-guard';
+import { isPlannedVisit } from '../features/missions/mission-place';
 import { hasGoneOn, isOfAnother, isOfEverybody, mayFillIn, mayJudge } from '../features/missions/mission-rights';
 import { helpsIn } from '../features/missions/todo-tasks';
 import { pollAnswerTest, waitingPostOf } from '../features/news/polls';
@@ -314,13 +315,14 @@ export function isAuthor(caller: Caller, record: EntityBase): boolean {
 
 /**
  * Whether the caller may delete a mission. A mission that others have asked for can only be given back by its owner, and a finished one
- * counts, even if he judges others. He may delete to-dos and cards, and a visit that he has noted down, until somebody has judged it.
+ * counts, even if he judges others. He may delete to-dos and cards, and a visit that he has noted down, until somebody has judged it. One that
+ * is still to come can always be called off.
  */
 function mayTakeAway(caller: Caller, mission: EntityBase | undefined): boolean {
   if (!mission || isOfEverybody(mission) || caller.isAdmin) return true;
   const isVisit = mission['type'] === 'visit';
   const [isOwn, isDone] = [mission['ownerRef'] === caller.userId, mission['status'] === 'finished'];
-  if (isVisit && isOwn) return !mission['validatedByRef'];
+  if (isVisit && isOwn) return !mission['validatedByRef'] || isPlannedVisit(mission);
   const isPlanned = isVisit || (mission['creatorRef'] ?? mission._acl?.creator) === caller.userId;
   if (isPlanned && !isDone) return true;
   return hasPermission(caller.roles, isVisit ? 'canValidateVisit' : 'canEditOrPauseMissions') && !(isDone && isOwn);

@@ -2,11 +2,10 @@
 import { type ChangesMessage, changesChannel } from '@contract/realtime';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change, EntityInput } from '../../backend';
-import { instantOf } from '../../query/values';
 import { changeEach } from '../../records/change-each';
 import { workOff } from '../../records/noted-work';
 import { backWithStore, paused, restWithStore } from '../campaigns/pauses';
-import { plannedVisits } from './mission-place';
+import { isPlannedVisit, plannedVisits } from './mission-place';
 
 const CHANGES = 'closedStores';
 /** By which stores come back. Those that are new have no missions yet. */
@@ -32,8 +31,6 @@ function noteOf({ before, after, by }: Change): EntityInput | undefined {
   const store = isReturn ? after : after ? undefined : before;
   return store && { _tenantRef: store._tenantRef, storeRef: store._id, userRef: by.userId };
 }
-
-const isPlannedVisit = ({ type, finishedDate }: EntityBase) => type === 'visit' && (instantOf(finishedDate) ?? 0) > Date.now();
 
 async function followStore({ database, realtime }: Backend, { storeRef, userRef, _tenantRef }: StoreChange): Promise<void> {
   const missions = database.collection('missions');

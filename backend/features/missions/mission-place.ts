@@ -2,7 +2,7 @@
 import type { EntityBase, Where } from '@contract/wire';
 import type { Database, EntityInput } from '../../backend';
 import { isObject } from '../../query/paths';
-import { areEqual, textOf } from '../../query/values';
+import { areEqual, instantOf, textOf } from '../../query/values';
 
 /** The most letters of a store's name and address in a mission. */
 const LONGEST_ADDRESS = 1_000;
@@ -17,6 +17,8 @@ export const placeOf = ({ title, address, _geoloc, typeRef, vip }: EntityBase): 
 
 /** People write visits down as finished, also those that they plan. */
 export const plannedVisits = () => ({ type: 'visit', finishedDate: { gt: new Date() } }) satisfies Where;
+export const isPlannedVisit = ({ type, finishedDate }: EntityBase): boolean =>
+  type === 'visit' && (instantOf(finishedDate) ?? 0) > Date.now();
 
 /** Keeps the type of the mission's store, by which charts tell stores apart. */
 export function inItsStore(database: Database, mission: EntityInput, before: EntityBase | undefined): EntityInput {

@@ -147,8 +147,10 @@ export class DayLists {
   }
 
   private visitActions(list: () => Rows): EntityAction<Mission>[] {
-    // A visit that somebody has judged cannot be changed any more.
-    const isOwn = ({ ownerRef, validatedByRef }: Mission): boolean => ownerRef === this.session.userId && !validatedByRef;
+    // A visit that somebody has judged cannot be changed any more, but called off while it is still to come.
+    const isOpen = ({ ownerRef, validatedByRef }: Mission): boolean => ownerRef === this.session.userId && !validatedByRef;
+    const isAhead = ({ ownerRef, finishedDate }: Mission): boolean =>
+      ownerRef === this.session.userId && new Date(finishedDate ?? 0) > new Date();
     const edit = async (visit: Mission): Promise<void> => {
       const saved = await this.utils.showVisitUpsert(null, visit);
       if (saved) list().update({ ...visit, ...saved });
@@ -164,8 +166,8 @@ export class DayLists {
       }
     };
     return [
-      this.action(['edit', 'ZUVEXAEDIT', 'pen'], 'bg-stable', edit, isOwn),
-      this.action(['delete', 'DELETE', 'delete'], 'bg-danger', remove, isOwn),
+      this.action(['edit', 'ZUVEXAEDIT', 'pen'], 'bg-stable', edit, isOpen),
+      this.action(['delete', 'DELETE', 'delete'], 'bg-danger', remove, (visit) => isOpen(visit) || isAhead(visit)),
     ];
   }
 
