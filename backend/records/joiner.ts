@@ -1,6 +1,7 @@
 /** Joins related records to records, as far as the caller may read them. */
 import type { Relation } from '@contract/relations';
 import type { EntityBase, Include } from '@contract/wire';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
 import { type Say, sayIn, sayTo } from '../outbox/dictionary';
@@ -52,7 +53,7 @@ export class Joiner {
       // "plan.coursecategory" follows "plan".
       const relation = relationOf(joined, name);
       if ((count += relation?.ids.length ?? 0) > MOST_JOINED) throw new TooMuch('A record of this query grows too large');
-      const found = relation && this.recordsOf(relation);
+      const found = relation && (this.recordsOf(relation) ?? this.formOf(joined, name));
       if (!relation || !found) return joined;
       if (Array.isArray(found)) for (const one of found) values += this.sizeOf(one);
       if (values > MOST_VALUES) throw new TooMuch('A record of this query grows too large');
@@ -60,6 +61,15 @@ export class Joiner {
       const pick = fieldPicker(scope?.fields);
       return withValue(joined, relation.path, Array.isArray(found) ? found.map(pick) : pick(found));
     }, record);
+  }
+
+  /** Whoever reads a mission or request reads its form, too: its groups may have changed while that is under way. */
+  private formOf({ descriptionRef }: EntityBase, relation: string): EntityBase | undefined {
+    const { database, caller } = this;
+    if (relation !== 'description' || caller.link || typeof descriptionRef !== 'string') return undefined;
+    const places = ['missiondescriptions', archiveName('missiondescriptions')];
+    const form = places.map((place) => database.collection(place).get(descriptionRef)).find(Boolean);
+    return form?._tenantRef === caller.tenantId && traitsOf({ type: String(form['type']) }).start ? form : undefined;
   }
 
   private sizeOf(record: EntityBase): number {

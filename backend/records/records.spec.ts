@@ -357,6 +357,8 @@ describe('records over HTTP', () => {
     const ask = (who: PersonName, path: string) => backend.call(who, 'GET', `/api/missiondescriptions${path}`);
     expect([(await ask('seller', '/chairs')).status, (await ask('manager', '/chairs')).status]).toEqual([200, 404]);
     expect((await ask('seller', '')).body).not.toContainEqual(expect.objectContaining({ _id: 'chairs' }));
+    const joined = await backend.call('seller', 'GET', `/api/missions/two${filter({ include: ['description'] })}`);
+    expect(joined.body.description).toMatchObject({ _id: 'chairs' });
   });
 
   it('keeps the form of a deleted campaign for its missions', async () => {
