@@ -71,8 +71,9 @@ export class ZuxFormTextArea extends ZuxField<string> {
         caret-color: var(--app-color);
         outline: none;
       }
-      /* Whoever lays a button over the end of the field says how wide it is. */
-      .input-container {
+      /* Whoever lays a button over the end of the field says how wide it is. A placeholder keeps its one line. */
+      .mention-container:not(:empty),
+      textarea:not(:placeholder-shown) {
         padding-inline-end: var(--button-width, var(--field-padding));
       }
       textarea.grows {
