@@ -117,7 +117,7 @@ const OF_STORES = [
   'activatePhoneCall', 'maxServingActive', 'maxServing', 'defaultServeDuration', 'bookingTimeSlotIncr', 'maxPartySize', 'use24HourTime', 'wait',
   'numWaiting', 'numBookedToday', 'numServing', 'numNotRegisteredServing', 'isOpen', 'isServingFull', 'isWaitlistFull',
   'waitlistUrl', 'waitlistWhitelabel', 'waitlistWhitelabelColor', 'waitlistWhitelabelFont', 'waitlistButtonsOrder',
-  'smsAlertActive', 'smsBookingAlertActive',
+  'smsAlertActive', 'smsBookingAlertActive', 'timeZone',
 ];
 /** The fields of a finished mission, without its price and the reason why it was sent back. */
 // prettier-ignore

@@ -289,7 +289,10 @@ describe('customers with a link', () => {
     // This tells customers why they are asked for their phone number.
     expect(body).toContainEqual(expect.objectContaining({ _id: 'paris', smsAlertActive: true }));
     const { token } = await join({ name: 'Ada' });
+    await backend.fill({ locations: [{ ...backend.database.collection('locations').get('lyon')!, _geoloc: [4.84, 45.76] }] });
     const seen = [body, (await call(token, 'getWaitlist', { locationRef: 'lyon' })).body];
+    // Whoever books from elsewhere goes by the clock of the store.
+    expect(seen[1]).toMatchObject({ timeZone: 'Europe/Paris' });
     expect(JSON.stringify(seen)).not.toMatch(/Secret|contactphone|_acl/);
     expect((await call(token, 'getWaitlist', { locationRef: 'paris' })).status).toBe(404);
   });
