@@ -7,6 +7,7 @@ import { notFound } from '../../http/errors';
 import { fieldPicker } from '../../query/fields';
 import { noteWritten } from '../../work/written';
 import { participantsOf } from './sales-sums';
+import { findNamed } from '../../rights/places';
 import { businessCard } from '../../rights/visible-part';
 
 const groupCard = fieldPicker(['_id', 'title', 'icon']);
@@ -18,12 +19,12 @@ export const incentivesModule: BackendModule = {
       const incentive = records.get(caller, 'incentives', params['id'] ?? '');
       if (!incentive) throw notFound();
       const isOfTeams = incentive['partType'] === IncentiveParticipantType.teams;
-      // Who has left the company keeps his name in the ranking.
-      const [places, card] = isOfTeams ? [['groups'], groupCard] : [['user', archiveName('user')], businessCard];
+      // Who has left the company keeps his name in the ranking, and so does a team that was dissolved.
+      const [name, card] = isOfTeams ? ['groups', groupCard] : ['user', businessCard];
       const wanted = query['ids'] === undefined ? undefined : new Set(query['ids'].split(','));
       return participantsOf(incentive).flatMap(({ participantRef: id }) => {
         if (wanted && !wanted.has(id)) return [];
-        const [participant] = places.flatMap((place) => database.collection(place).get(id) ?? []);
+        const participant = findNamed(database, name, id);
         return participant && participant._tenantRef === incentive._tenantRef ? card(participant) : [];
       });
     });

@@ -73,6 +73,12 @@ describe('incentives', () => {
     expect(await sums('teams', 'seller')).toEqual({ 'north-1': 9, north: 0 });
   });
 
+  it('name a team in the ranking after it was dissolved', async () => {
+    await backend.database.collection('groups').delete(['north-1']);
+    const { body } = await backend.call('office', 'GET', '/api/incentives/teams/leaderboard');
+    expect(body.map(({ _id }: EntityBase) => _id)).toEqual(['north-1', 'north']);
+  });
+
   it('count each line once, also when it changes while those of a year are read for the first time', async () => {
     const lines = Array.from(
       { length: 5000 },
