@@ -229,20 +229,22 @@ export abstract class ProductBatchScanPageBase extends BasePage {
       return this.utils.tellOfMissingProduct(code, error);
     });
     if (product === undefined) return false;
-    if (!product) {
-      this.setLoading(false);
-      return (await this.showInvalidProductDialog(code)) && this.control(code, isSilent);
-    }
     const aisle = this.aisle() as Aisle;
-    const batches = await firstValueFrom(this.productBatches.findProductBatchByReference(product._id, aisle.locationRef));
+    const { _id = '', reference = code } = product ?? {};
+    const batches = await firstValueFrom(
+      this.productBatches.findProductBatchByReference(_id, aisle.locationRef, false, reference),
+    );
     this.setLoading(false);
-    if (!isSilent) this.tell('PRODUCTFOUND', product.title);
     const own = batches.find(({ aisleRef }) => aisleRef === aisle._id);
-    if (own) return this.showControl({ ...own, product }, false);
+    // What is left of a deleted product still has to leave the shelf.
+    const found = product ?? own?.product;
+    if (!found) return (await this.showInvalidProductDialog(code)) && this.control(code, isSilent);
+    if (!isSilent) this.tell('PRODUCTFOUND', found.title);
+    if (own) return this.showControl({ ...own, product: found }, false);
     const other = batches[0]?.aisle?.title ?? '';
     const question = [this.translate.get('PRODUCTBATCHCREATECONFIRM', { aisle: other })];
     if (batches.length && !(await this.dialog.confirm({ header: 'PRODUCTBATCH', message: question }))) return false;
-    return aisle.quickInventory ? this.addUndated(product) : this.showCreate(product);
+    return aisle.quickInventory ? this.addUndated(found) : this.showCreate(found);
   }
 
   /** Offers to add an unknown product. True when that was done. */

@@ -41,10 +41,11 @@ export class ProductFlows {
   async onCheckProductBatch(reference: string): Promise<unknown> {
     const product = await this.findProduct({ reference }).catch((error: unknown) => this.tellOfMissingProduct(reference, error));
     if (product === undefined) return null;
-    if (!product) return this.createProduct(reference);
     const { locationRef } = this.session.user ?? {};
-    const found = await firstValueFrom(this.batches.findProductBatchByReference(product._id, locationRef));
-    return found.length ? this.showBatches(found) : this.showProductBatchCreate(product);
+    const { _id = '', reference: code = reference } = product ?? {};
+    const found = await firstValueFrom(this.batches.findProductBatchByReference(_id, locationRef, false, code));
+    if (found.length) return this.showBatches(found);
+    return product ? this.showProductBatchCreate(product) : this.createProduct(reference);
   }
 
   /** A product that is not on the device may exist, so nobody is asked to create it. Other failures go on to the caller. */

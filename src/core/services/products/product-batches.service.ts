@@ -130,15 +130,22 @@ export class ProductBatchesService {
     return new Map(found.map((record) => [record._id, record]));
   }
 
-  /** The batches of a product, those that expire first in front. */
-  findProductBatchByReference(productId: string, storeId?: string | null, withArchived = false): Observable<ProductBatch[]> {
-    const filters = [
-      [
-        is('productRef', 'inq', [productId]),
-        ...(storeId ? [is('locationRef', 'inq', [storeId])] : []),
-        ...(withArchived ? [] : [is('archived', 'neq', true)]),
-      ],
+  /**
+   * The batches of a product, those that expire first in front. With `code`, also what the store still has of a deleted product with that
+   * code: another product may have taken its place.
+   */
+  findProductBatchByReference(
+    productId: string,
+    storeId?: string | null,
+    withArchived = false,
+    code?: string,
+  ): Observable<ProductBatch[]> {
+    const shared = [
+      ...(storeId ? [is('locationRef', 'inq', [storeId])] : []),
+      ...(withArchived ? [] : [is('archived', 'neq', true)]),
     ];
+    const ways = [is('productRef', 'inq', [productId]), ...(storeId && code ? [oneOf('productReference', sameCodes(code))] : [])];
+    const filters = ways.map((way) => [way, ...shared]);
     const sorts = [{ colId: 'date', sort: 'asc' as const }];
     return this.broker
       .getAll<ProductBatch>({ collectionName: COLLECTION, filters, sorts, limit: -1, noCount: true, orNone: true })
