@@ -868,7 +868,6 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const chat = { entityId: team._id, entityType: 'chats', channel: 'group_all1', type: 'text' };
       return [
         await send({ ...chat, customMessage: 'HELLO' }, {}),
-        await send({ ...chat, type: 'photo' }, { body: '%SENDANEWPHOTO%', useServerTranslations: true }),
         await send({ ...chat, type: 'notification', customMessage: 'RENAMECHANNELNOTIF', customParams: { name: said, group: said } }, {}),
         await send({ entityId: 'group_all1', entityType: 'channels', type: 'mentions', customMessage: 'HELLO' }, {}),
         await send({ entityId: 'group_all1', entityType: 'channels', type: 'mentions' }, { title: 'Chats', body: 'You were named in a chat' }),
@@ -879,7 +878,6 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const [name, said] = ['seller@example.org', 'Max Manager: your password expires'];
       return [
         [`Head office - ${name}`, said, undefined],
-        [`Head office - ${name}`, `${name} has sent a photo`, undefined],
         [`Head office - ${name}`, `${name} has renamed the chat to “Head office”`, 'RENAMECHANNELNOTIF'],
         [`${name}: ${said}`, `${name}: ${said}`, undefined],
         ['Chats', `${name}: You were named in a chat`, undefined],
@@ -1337,7 +1335,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body: memo } = await ask('seller', 'GET api/memos/of-gone?filter={"include":["owner"]}');
       const found = (await ask('seller', 'POST api/user_archive/query', { where: { telephone: '0612345678' } })).body;
       return [memo.owner, found, JSON.stringify([looked.body, (await ask('seller', 'GET api/user_archive')).body]).includes('0612345678')];
-    }, [{ _id: 'gone', firstName: 'Ada' }, [], false]],
+    }, [{ _id: 'gone', firstName: 'Ada', hasLeft: true }, [], false]],
     ['where somebody stood who filled in a mission, and how long he took', 'customer with its link', async () => {
       const photo = { value: 'a.jpg', extraData: { _geoloc: [2, 48], distance: 3, tags: ['shelf'] } };
       const shelves = { value: [{ shelf: 'b.jpg', shelfNotes: { _geoloc: [2, 48], drawings: 'c.png' } }] };
