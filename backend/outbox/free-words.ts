@@ -28,7 +28,7 @@ const HOUR_MS = 3_600_000;
 const SIGNED = [
   POSTED, NAMED, 'MENTIONEDYOUINCOMMENT', 'ANSWEREDYOURCOMMENT', 'MENTIONEDYOUINQUESTION', 'REPLIEDTOYOURCOMMENT',
   'COMMENTEDYOURQUESTION', 'ANSWERLIKED', 'QUESTIONLIKED', 'QUESTIONVERIFIED', 'ANSWERVERIFIED',
-  'TASKASSIGNEDTOYOU', 'ACTIONPLANASSIGNEDTOYOU', 'BROADCASTSTARTEDBY', 'FEEDPOLLANSWERED',
+  'TASKASSIGNEDTOYOU', 'ACTIONPLANASSIGNEDTOYOU',
 ];
 /** Texts that say no more than the record itself: everybody who reads it may get them. */
 const OF_RECORD = /^%(NEWQUESTION|NEWWIKI|ITSYOURTURN|NEWQUESTIONPUBLISHED|NEWWIKIPUBLISHED|WORKFLOW[A-Z]+NOTIFY)%$/;
@@ -37,8 +37,6 @@ const AUTHOR: Partial<Record<string, string>> = { feeds: 'userRef', calendarEven
 const REMINDER = { title: '%EVENTMANAGERNOTIF%', body: '%FEEDREADREMINDER%', useServerTranslations: true };
 /** For these kinds of chat messages the client shows the title, too. */
 const WORDS = ['text', 'texturlpreview'];
-/** Texts for messages without words, which name the sender. */
-const WORDLESS = /^%(SENDANEW[A-Z]+|VIDEOCALLCALLING)%$/;
 /** The client's own text that tells the members of a team of its new name. */
 const RENAMED = 'RENAMECHANNELNOTIF';
 /** Phones cut titles off, and the sender's name stands behind that of the team. */
@@ -211,9 +209,8 @@ function asSaidThere(backend: Backend, caller: Caller, told: Notice): Notice {
     const words = { title, body: `%${RENAMED}%`, useServerTranslations: true };
     return { ...told, params, notification: { ...told.notification, ...words, data: { ...data, customParams: params } } };
   }
-  const { body = '', useServerTranslations: isTranslated } = told.notification;
-  const isSigned = WORDS.includes(String(type)) || (isTranslated && WORDLESS.test(body));
-  const said = isSigned ? body : beginningWith(name, body);
+  const { body = '' } = told.notification;
+  const said = WORDS.includes(String(type)) ? body : beginningWith(name, body);
   return { ...told, notification: { ...told.notification, title, body: said } };
 }
 

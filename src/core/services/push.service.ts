@@ -17,7 +17,7 @@ export type { NotificationData, ReceivedNotification } from './push-transport';
 
 /**
  * A text that others read: a key between "%" signs, which the backend translates for each of them, or somebody's own words. The compiler
- * refuses what `TranslateService.get` answers, as that is in the sender's language.
+ * refuses what `TranslateService.get` answers, as that is in the sender's language; the few notifications that are meant so have `as string`.
  */
 export type ToldText = string & { said?: never };
 

@@ -178,12 +178,11 @@ export abstract class BaseCommentsPage extends BasePage {
 
   private noticeOfLike(comment: Comment): Notice {
     const { user } = this.session;
-    const content = comment.mediaSrc?.length ? '%WITHMEDIA%' : words(comment.text);
-    const customMessage = `${userDisplayName(user)} %LIKEDYOURFEEDCOMMENT% ${content}`;
+    const content = comment.mediaSrc?.length ? this.translate.get('WITHMEDIA') : words(comment.text);
+    const customMessage = `${userDisplayName(user)} ${this.translate.get('LIKEDYOURFEEDCOMMENT')} ${content}`;
     return {
-      title: '%COMMENTS%',
+      title: this.translate.get('COMMENTS', { smart_count: 2 }) as string,
       body: customMessage,
-      useServerTranslations: true,
       excludeSenderFromRecipients: true,
       data: {
         entityId: this.commentsEntityRef(),

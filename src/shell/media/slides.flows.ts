@@ -254,18 +254,17 @@ export class SlidesFlows {
     const { _id, missionRef, userRef, name, missiondescription, location } = item;
     this.tracking.trackEvent('photoAnnotate', { _id, missionRef });
     if (!userRef) return;
-    const params = { mission_name: missiondescription?.title ?? '', store_name: location?.title ?? '' };
+    const names = { mission_name: missiondescription?.title ?? '', store_name: location?.title ?? '' };
     const notice: Notice = {
       mode: 'notification',
-      title: '%MISSIONANNOTATED%',
-      body: '%PHOTOANNOTATED%',
-      useServerTranslations: true,
+      title: this.translate.get('MISSIONANNOTATED') as string,
+      body: this.translate.get('PHOTOANNOTATED', names) as string,
       data: { entityType: 'Mission', entityId: missionRef, name, iconName: 'brush' },
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
       excludeSenderFromRecipients: true,
     };
-    this.late.send({ notice, userIds: [userRef], params });
+    this.late.send({ notice, userIds: [userRef] });
   }
 
   private webActions(): EntityAction<SlidesRecord>[] {

@@ -7,6 +7,7 @@ import { CUSTOMER_CHAT } from '@contract/waitlist';
 import { ProceduresService } from '@core/data/procedures.service';
 import { SessionService } from '@core/session/session.service';
 import { ChatMessageType, isMediaMessageType } from '@helpers/chat-media';
+import { userDisplayName } from '@helpers/text';
 import { words } from '@helpers/words';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { ChatMessageOptions } from '@models/chat-message-options';
@@ -15,6 +16,7 @@ import { type Observable, firstValueFrom, map } from 'rxjs';
 import { LogService } from '../log.service';
 import { PushService } from '../push.service';
 import { RealtimeService } from '../realtime.service';
+import { TranslateService } from '../translate.service';
 import type { ChatMessage } from './chat-message';
 import { PubnubService } from './pubnub.service';
 
@@ -84,6 +86,7 @@ export class ChatMessagesService {
   private readonly procedures = inject(ProceduresService);
   private readonly push = inject(PushService);
   private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
 
   /**
@@ -189,9 +192,8 @@ export class ChatMessagesService {
   private pushOfMentions({ channel, isGroup }: ChatMessage): PushNotification {
     return {
       mode: 'notification',
-      title: '%ZUVEXACHAT%',
-      body: '%MENTIONEDYOUINCHAT%',
-      useServerTranslations: true,
+      title: this.translate.get('ZUVEXACHAT'),
+      body: this.translate.get('MENTIONEDYOUINCHAT'),
       pendingBadgePath: badgePath(isGroup),
       data: {
         entityId: channel,
@@ -207,14 +209,12 @@ export class ChatMessagesService {
     const { type, options, payload, isGroup } = message;
     const notice = options?.notificationParams?.notificationTranslation;
     const isPicture = type === ChatMessageType.photo || type === ChatMessageType.video;
-    // Each of the others reads it in his own language.
-    const key = notice?.key ?? keyOfPush(type);
     return {
       mode: 'notification',
       title: `${isGroup ? `${channels?.name ?? ''} - ` : ''}${this.pubnub.sender?.username ?? ''}`,
-      body: key ? `%${key}%` : previewOf(message),
+      body: notice ? `%${notice.key}%` : this.previewOf(message),
       ...(isCounted !== false && { pendingBadgePath: badgePath(isGroup) }),
-      ...(key && { useServerTranslations: true }),
+      ...(notice && { useServerTranslations: true }),
       data: {
         ...message,
         entityId,
@@ -225,15 +225,14 @@ export class ChatMessagesService {
       ...(isPicture && { notificationOptions: { ios_attachments: { media: payload }, big_picture: payload } }),
     };
   }
-}
 
-/** What tells of a call or a file: such messages have no words of their own. */
-function keyOfPush(type: ChatMessage['type']): string | undefined {
-  if (type === ChatMessageType.videocall) return 'VIDEOCALLCALLING';
-  return type && (isMediaMessageType(type) || type === ChatMessageType.document) ? `SENDANEW${type.toUpperCase()}` : undefined;
+  private previewOf({ type, message }: ChatMessage): string {
+    if (type && (isMediaMessageType(type) || type === ChatMessageType.document)) {
+      return this.translate.get(`SENDANEW${type.toUpperCase()}`, { user: userDisplayName(this.session.user) });
+    }
+    return message ? `${words(message).slice(0, PREVIEW_LENGTH)}...` : '';
+  }
 }
-
-const previewOf = ({ message }: ChatMessage): string => (message ? `${words(message).slice(0, PREVIEW_LENGTH)}...` : '');
 
 export const toChatMessage = ({ message, timetoken }: KeptMessage): ChatMessage => ({ ...(message as ChatMessage), timetoken });
 

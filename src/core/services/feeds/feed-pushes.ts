@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { NotifiedType } from '@contract/notifications';
 import { SessionService } from '@core/session/session.service';
-import { userDisplayName } from '@helpers/text';
+import { translateStoredText, userDisplayName } from '@helpers/text';
 import { getFeedMedia } from '@helpers/feed-media';
 import type { Feed } from '@models/feed.model';
 import { PostType } from '@models/shared/enumerations';
@@ -65,15 +65,14 @@ export class FeedPushes {
   tellOfAnswer(post: Partial<Feed>): void {
     const { _id, _tenantRef, userRef } = post;
     if (!userRef || userRef === this.session.userId) return;
+    const customParams = { user: userDisplayName(this.session.user), poll: translateStoredText(nameOf(post) ?? '') };
     this.late.send({
       userIds: [userRef],
-      params: { user: userDisplayName(this.session.user), poll: nameOf(post) ?? '' },
       notice: {
         mode: 'notification',
-        title: '%ZUVEXAPOLL%',
+        title: this.translate.get('ZUVEXAPOLL') as string,
         _tenantRef,
-        body: '%FEEDPOLLANSWERED%',
-        useServerTranslations: true,
+        body: this.translate.get('FEEDPOLLANSWERED', customParams) as string,
         data: { entityId: _id, entityType: 'feeds', sender_photo: this.session.user?.['imageData'] ?? null },
         pendingBadgePath: 'pendingBadges.activity',
         notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },

@@ -16,7 +16,8 @@ import { personFields } from '@models/shared/relations';
 import { firstValueFrom } from 'rxjs';
 import { ConfigService } from '../config.service';
 import { LogService } from '../log.service';
-import { type Notice, PushService } from '../push.service';
+import { PushService } from '../push.service';
+import { TranslateService } from '../translate.service';
 import type { LivePlace } from './live-connection';
 
 export interface BroadcastPage {
@@ -36,6 +37,7 @@ export class BroadcastsService {
   private readonly session = inject(SessionService);
   private readonly config = inject(ConfigService);
   private readonly push = inject(PushService);
+  private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
 
   createBroadcastChannelId = (): string => BROADCAST_CHANNEL + newObjectId();
@@ -121,20 +123,17 @@ export class BroadcastsService {
   notify({ _id, _tenantRef, group, disableNotifications }: Broadcast): void {
     const { user, userId } = this.session;
     if (disableNotifications || !group?.length) return;
-    const notice: Notice = {
+    const sent = this.push.notifyGroups(group, {
       mode: 'notification',
-      title: '%BROADCAST%',
+      title: this.translate.get('BROADCAST') as string,
       _tenantRef,
       excludeSenderFromRecipients: true,
-      body: '%BROADCASTSTARTEDBY%',
-      useServerTranslations: true,
+      body: this.translate.get('BROADCASTSTARTEDBY', { user: userDisplayName(user) }) as string,
       data: { entityId: _id, entityType: 'Broadcast', sender_photo: user?.['imageData'] ?? null, ignoreIds: [userId] },
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
-    };
-    this.push
-      .notifyGroups(group, notice, { user: userDisplayName(user) })
-      .subscribe({ error: (error: unknown) => this.log.error('Nobody is told of a broadcast.', error) });
+    });
+    sent.subscribe({ error: (error: unknown) => this.log.error('Nobody is told of a broadcast.', error) });
   }
 
   private call<Name extends ProcedureName>(name: Name, params: ParamsOf<Name>) {
