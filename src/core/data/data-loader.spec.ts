@@ -60,6 +60,10 @@ describe('DataLoader', () => {
     expect(await first(new DataLoader(source, 'contacts').load(options))).toMatchObject({ data: [] });
   });
 
+  it('is outdated for documents when a file or a folder was written', () => {
+    expect([...new DataLoader(broker(), 'filesFolders').readFrom]).toEqual(['filesFolders', 'files', 'folders']);
+  });
+
   it('makes records of plain values', () => {
     const loader = new DataLoader(broker());
     const record = { _id: 'a', title: 'A' };

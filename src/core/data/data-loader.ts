@@ -19,6 +19,7 @@ import {
 import type { AggregateQueryOptions, CountOptions, GetAllOptions, PagedResult, SortModel } from './broker-options';
 import type { BrokerService } from './broker.service';
 import { getCollectionName } from './entity-preparation';
+import { sourcesOf } from './offline/document-rows';
 import { selectRecords } from './offline/offline-evaluator';
 import type { Taker } from '@helpers/taker';
 
@@ -181,9 +182,9 @@ export class DataLoader {
   private noteCollections(question: unknown): void {
     if (typeof question !== 'object' || question === null) return;
     for (const [key, value] of Object.entries(question)) {
-      if (value && ['collectionName', 'from'].includes(key))
-        this.readFrom.add(baseCollectionName(getCollectionName(String(value))));
-      else this.noteCollections(value);
+      if (value && ['collectionName', 'from'].includes(key)) {
+        for (const name of sourcesOf(baseCollectionName(getCollectionName(String(value))))) this.readFrom.add(name);
+      } else this.noteCollections(value);
     }
   }
 

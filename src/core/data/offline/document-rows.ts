@@ -4,6 +4,9 @@ import type { Row } from './local-records';
 export const DOCUMENTS = 'filesFolders';
 const KINDS: Partial<Record<string, 'file' | 'folder'>> = { files: 'file', folders: 'folder' };
 
+/** The collections whose records a list shows. */
+export const sourcesOf = (list: string): string[] => (list === DOCUMENTS ? [list, ...Object.keys(KINDS)] : [list]);
+
 /** Whether a list is read from that of the documents, too. */
 export const hasDocuments = (list: string): boolean => list === DOCUMENTS || list in KINDS;
 
