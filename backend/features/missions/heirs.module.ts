@@ -19,6 +19,7 @@ import { archiveName } from '../../database/names';
 import { textsIn, without } from '../../query/values';
 import { changeEach } from '../../records/change-each';
 import { rest } from '../../work/turns';
+import { paused, resumeAlone } from '../campaigns/pauses';
 import { findForm } from './mission-form';
 import { sayTurn } from './mission-notices';
 import { plannedVisits } from './mission-place';
@@ -50,6 +51,11 @@ export const heirsModule: BackendModule = {
       if (!before || !after || isDeepStrictEqual(before['workflow'], after['workflow'])) return;
       await passAll({ descriptionRef: after._id }, String(after._tenantRef));
     });
+    database.onChange('user', async ({ before, after }) => {
+      if (before || !after) return;
+      const resting = { ownerRef: after._id, ...plannedVisits(), isPausedAlone: true };
+      for await (const visits of missions.parts(resting, after._tenantRef)) await resumeAlone(backend, '', visits);
+    });
     /** The companies in which people have just moved, with those who have left: of many at once, heirs are looked for together. */
     const moving = new Map<string, Set<string>>();
     database.onChange('user', async ({ before, after }) => {
@@ -75,8 +81,8 @@ const hasMoved = (before: EntityBase, after: EntityBase): boolean =>
 
 /**
  * Missions that the person has begun are open to the others in the store again, and so are to-dos that others have given him. What was for this
- * person alone goes into the archive, and so do visits that are planned: later they would count as made. Work that waited for this person's
- * check goes back to whoever did it, and needs no check any more.
+ * person alone goes into the archive. Visits that are planned rest until he is back: later they would count as made. Work that waited for this
+ * person's check goes back to whoever did it, and needs no check any more.
  */
 async function letGo(database: Database, _id: string, tenantId: string): Promise<void> {
   const missions = database.collection('missions');
@@ -103,9 +109,11 @@ async function letGo(database: Database, _id: string, tenantId: string): Promise
     return { ...released(mission), ...(isPaused && { status, pausedStatus: 'open' }) };
   });
   const left = personal.filter((id) => isLeft(missions.get(id)));
-  for await (const visits of missions.parts({ ownerRef: _id, ...plannedVisits() }, tenantId))
-    left.push(...visits.map((visit) => visit._id));
   await database.move(left, 'missions', archiveName('missions'), SYSTEM);
+  const planned = missions.parts({ ownerRef: _id, ...plannedVisits() }, tenantId);
+  await changeEach(missions, planned, SYSTEM, (visit) =>
+    visit['isStoreClosed'] === true ? { ...visit, isPausedAlone: true } : paused(visit, true),
+  );
 }
 
 /** Others may plan what these people have planned, and do the tasks that they were given. */

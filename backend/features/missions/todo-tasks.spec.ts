@@ -160,7 +160,8 @@ it('leaves to others what somebody was given, has planned or has not done when h
     await vi.waitFor(() =>
       expect([stored('card')['ownerRef'], answers.get('answers')!['userRef']]).toEqual([undefined, undefined]),
     );
-    expect([stored('made')?.['ownerRef'], stored('ahead')]).toEqual(['manager', undefined]);
+    const visits = () => ['made', 'ahead'].map((id) => stored(id)['status']);
+    expect(visits()).toEqual(['finished', 'archived']);
     expect(['given', 'paused', 'own'].map((id) => [stored(id)['ownerRef'], stored(id)['status']])).toEqual([
       [undefined, undefined],
       [undefined, 'archived'],
@@ -172,6 +173,8 @@ it('leaves to others what somebody was given, has planned or has not done when h
     expect((await backend.call('seller', 'PATCH', '/api/missions/tasks', changes)).body).toMatchObject({ status: 'finished' });
     const params = { id: 'planned', duedate: new Date() };
     expect((await backend.call('seller', 'POST', '/api/businesslogic/missionSchedule', { params })).status).toBe(200);
+    await backend.call('admin', 'POST', '/api/user/unarchive', { ids: ['manager'] });
+    await vi.waitFor(() => expect(visits()).toEqual(['finished', 'finished']));
   } finally {
     await backend.stop();
   }
