@@ -4,6 +4,7 @@
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { inHisRole } from '../accounts/roles';
+import { taggedByStore } from '../accounts/store-tag';
 import type { Backend, BackendModule, Change, EntityInput } from '../backend';
 import { EVERY_COMPANY } from '../database/companies';
 import { archiveName } from '../database/names';
@@ -84,6 +85,7 @@ export const copiesModule: BackendModule = {
     const { database } = backend;
     database.derive('missions', (mission, before) => inItsStore(database, mission, before));
     database.derive('user', (person, before) => inHisRole(database, person, before));
+    database.derive('user', (person, before) => taggedByStore(database, person, before));
     for (const name of ['missions', 'missiondescriptions']) database.derive(name, dueOnce);
     for (const name of Object.keys(COPIES)) database.noteChanges(name, CHANGES, (change) => changeOfCopies(name, change));
     workOff(backend, CHANGES, 'copies', (change: CopiesChange) => passOn(backend, change));

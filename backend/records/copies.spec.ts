@@ -111,3 +111,12 @@ it('says of a to-do once when it is due, in its tasks and in the calendar', asyn
   const [next] = await missions.put(nextOf(backend, done));
   expect([next?.['duedate'], next?.['todo']]).toEqual([undefined, { values: [] }]);
 });
+
+it('tags people with the store to which they move, and leaves their other tags alone', async () => {
+  await backend.fill({
+    locations: ['Pier', 'Hill'].map((title) => ({ _id: title, ...own, title })),
+    user: [{ _id: 'kim', ...own, username: 'kim', locationRef: 'Pier', tags: ['trainer', 'Store: Pier'] }],
+  });
+  await change('user/kim', { locationRef: 'Hill' });
+  expect(stored('user', 'kim')).toMatchObject({ tags: ['trainer', 'Store: Hill'] });
+});
