@@ -71,6 +71,7 @@ export const heirsModule: BackendModule = {
       await forEach(backend, left, (id) => letGo(database, id, tenantId));
       if (left.size) await letOthersDo(database, [...left], tenantId);
       if (left.size) await letGoOfCards(database, [...left], tenantId);
+      if (left.size) await returnTasks(database, [...left], tenantId);
     });
   },
 };
@@ -140,6 +141,17 @@ async function letGoOfCards(database: Database, left: string[], tenantId: string
   });
   const theirs = answers.parts({ missionRef: { inq: cards } }, tenantId);
   await changeEach(answers, theirs, SYSTEM, (its) => ({ ...its, userRef: undefined }));
+}
+
+/** A task in a list of the team that nobody else was to do is also for whoever has given it. */
+async function returnTasks(database: Database, left: string[], tenantId: string): Promise<void> {
+  const [memos, people] = [database.collection('memos'), database.collection('user')];
+  await changeEach(memos, memos.parts({ usersRef: { inq: left }, done: { neq: true } }, tenantId), SYSTEM, (memo) => {
+    const usersRef = textsIn(memo['usersRef']);
+    const giver = people.get(String(memo['creatorRef'] ?? memo._acl?.creator));
+    const isLeft = memo['done'] !== true && !usersRef.some((id) => people.get(id));
+    return isLeft && giver ? { ...memo, usersRef: [...usersRef, giver._id] } : undefined;
+  });
 }
 
 /** The people whom steps name. Many missions wait at the same steps. */

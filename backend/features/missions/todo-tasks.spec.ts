@@ -152,6 +152,13 @@ it('leaves to others what somebody was given, has planned or has not done when h
         })),
       ],
       missiondatas: [{ _id: 'answers', _tenantRef: 'garden', missionRef: 'card', userRef: 'manager' }],
+      memos: [['manager'], ['manager', 'seller']].map((usersRef) => ({
+        _id: usersRef.join('-'),
+        _tenantRef: 'garden',
+        usersRef,
+        creatorRef: 'office',
+        _acl: acl(['office', ...usersRef], 'office'),
+      })),
     });
     await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'manager' } });
     const stored = (id: string) => backend.database.collection('missions').get(id)!;
@@ -160,6 +167,9 @@ it('leaves to others what somebody was given, has planned or has not done when h
     await vi.waitFor(() =>
       expect([stored('card')['ownerRef'], answers.get('answers')!['userRef']]).toEqual([undefined, undefined]),
     );
+    const memos = backend.database.collection('memos');
+    await vi.waitFor(() => expect(memos.get('manager')!['usersRef']).toEqual(['manager', 'office']));
+    expect(memos.get('manager-seller')!['usersRef']).toEqual(['manager', 'seller']);
     const visits = () => ['made', 'ahead'].map((id) => stored(id)['status']);
     expect(visits()).toEqual(['finished', 'archived']);
     expect(['given', 'paused', 'own'].map((id) => [stored(id)['ownerRef'], stored(id)['status']])).toEqual([
