@@ -65,8 +65,12 @@ export function refreshed(
 }
 
 export function newCourse(database: Database, plan: EntityBase, ownerRef: string, creatorRef: string): EntityBase {
+  const _id = courseIdOf(plan._id, ownerRef);
+  // Whoever comes back has said already how he likes the course.
+  const { rating, ratingComment } = database.collection('courses').latestVersion(_id)?.doc ?? ({} as EntityBase);
   const course = {
-    _id: courseIdOf(plan._id, ownerRef),
+    _id,
+    ...(rating !== undefined && { rating, ratingComment }),
     _tenantRef: plan._tenantRef,
     planRef: plan._id,
     ownerRef,

@@ -155,6 +155,7 @@ describe('courses', () => {
   it('bring the old results back to whoever leaves and enrols again', async () => {
     await enrol('seller', 'welcome');
     const { _id: courseRef } = courseOf('welcome', 'seller')!;
+    await backend.call('seller', 'PATCH', `/api/courses/${courseRef}`, { rating: 4, ratingComment: 'Short' });
     const result = { descriptionRef: 'one', planRef: 'welcome', courseRef, ownerRef: 'seller', validated: true, points: 8 };
     await backend.fill({ lessons: [{ _id: resultIdOf(courseRef, 'one'), ...own, ...result } as EntityBase] });
     expect((await run('seller', 'courseDelete', { planId: 'welcome', userIds: ['seller'] })).body.data.users.list).toEqual([]);
@@ -162,6 +163,8 @@ describe('courses', () => {
     await enrol('seller', 'welcome');
     expect(courseOf('welcome', 'seller')).toMatchObject({
       _id: courseRef,
+      rating: 4,
+      ratingComment: 'Short',
       earnedPoints: 8,
       missiondescriptionsRef: { ongoing: ['two'], finished: ['one'] },
     });
