@@ -29,7 +29,7 @@ const COUNTED = {
     amount: 'score.value',
   },
   photos: { fields: [...ACCESS, 'locationRef', 'missiondescriptionRef', 'validated', 'flagged'], date: '_ect' },
-  waitlistZuvexaVisits: { fields: [...ACCESS, 'locationRef', 'queueRef', 'state', 'callType'], date: '_ect' },
+  waitlistZuvexaVisits: { fields: [...ACCESS, 'locationRef', 'queueRef', 'state', 'callType', 'tags'], date: '_ect' },
   lessons: { fields: ['planRef', 'descriptionRef', 'status', 'validated'], date: 'finishedDate', person: 'ownerRef' },
   lessondatas: { fields: ['planRef'], date: '_ect', person: 'ownerRef' },
   courses: {

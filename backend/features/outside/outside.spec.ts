@@ -151,6 +151,15 @@ it('shows of each kind of work its own', async () => {
   await backend.fill({
     missions: [{ ...mission('poll', 'Which pot?'), _id: 'pot', ownerRef: _id }],
     broadcasts: [{ _id: 'show', ...own }, { _id: 'story', _tenantRef: 'garden', title: 'A walk' }], // prettier-ignore
+    locations: [{ _id: 'fern-shop', _tenantRef: 'garden', title: 'Fern shop' }],
+    waitlistZuvexaVisits: [[], [], ['CANCELLED']].map((tags, at) => ({
+      _id: `call${at}`,
+      _tenantRef: 'garden',
+      locationRef: 'fern-shop',
+      callType: 'videocall',
+      state: 'COMPLETE',
+      tags,
+    })),
   });
   const pageOf = async (path: string) => {
     const params = { path, device: 'desktop' };
@@ -164,6 +173,8 @@ it('shows of each kind of work its own', async () => {
   const ofGroup = await pageOf(`EEPolls/PollsAnalysis?group_id=${_id}`);
   expect([ofGroup.includes('Which pot?'), ofGroup.includes('Which fern?')]).toEqual([true, false]);
   expect(await pageOf('EEPolls/PollsAnalysis?tag=nobody')).not.toContain('Which');
+  // A call that was called off is no sale.
+  expect(await pageOf('Waitlist/VirtualShopping')).toContain('data-name="Fern shop" data-count="2"');
   const shows = await pageOf('Waitlist/LiveShopping');
   expect(shows).toContain('data-name="Ferns live" data-count="2"');
   expect(shows).not.toMatch(/A walk|fern\?/);
