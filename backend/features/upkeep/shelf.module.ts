@@ -7,6 +7,7 @@ import { areEqual } from '../../query/values';
 import { every, forEach } from '../../work/clocks';
 import { oncePer } from '../../work/once-per';
 import { stableId } from '../../database/ids';
+import { archiveName } from '../../database/names';
 import { clockOf, type StoreClock } from '../stores/store-clock';
 
 /** Missing days before that are not made up for. */
@@ -39,7 +40,10 @@ export async function closeDays(backend: Backend, now = new Date()): Promise<voi
   const { database } = backend;
   const days = database.collection('productbatchdailydata');
   await forEach(backend, database.collection('aisles').all(), async (aisle) => {
-    const store = database.collection('locations').get(String(aisle['locationRef']));
+    const ofPlace = (stores: string) => database.collection(stores).get(String(aisle['locationRef']));
+    const open = ofPlace('locations');
+    const closed = open ? undefined : ofPlace(archiveName('locations'));
+    const store = open ?? closed;
     const clock = clockOf(store);
     const today = clock.at(now);
     const late = lateIn(database).get(aisle._id);
@@ -66,7 +70,9 @@ export async function closeDays(backend: Backend, now = new Date()): Promise<voi
       const counts = countsOf(batches, { ...aisle, location }, noon, clock);
       // At noon it is the same day for readers in most other places.
       const date = clock.momentOf(noon);
-      rows.push({ _id, _tenantRef, _acl, locationRef, aisleRef: aisle._id, date, ...counts, _ect: date } as EntityBase);
+      // Nothing is missed while a store is closed.
+      const total = closed ? counts.treated : counts.total;
+      rows.push({ _id, _tenantRef, _acl, locationRef, aisleRef: aisle._id, date, ...counts, total, _ect: date } as EntityBase);
     }
     if (rows.length) await days.put(rows, SYSTEM);
   });

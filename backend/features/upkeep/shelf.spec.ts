@@ -1,4 +1,5 @@
 import { startTestBackend, type TestBackend } from '../../testing/test-backend';
+import { archiveName } from '../../database/names';
 import { closeDays } from './shelf.module';
 
 let backend: TestBackend;
@@ -58,4 +59,30 @@ it('counts the days of each store by the clock there', async () => {
     ['2030-01-05T11 1', '2030-01-04T11 0'],
     ['2030-01-04T17 0', '2030-01-03T17 0'],
   ]);
+});
+
+it('misses nothing in a store that is closed, also once it is open again', async () => {
+  const [open, closed] = ['locations', archiveName('locations')].map((name) => backend.database.collection(name));
+  const now = new Date();
+  const days = (count: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() + count);
+  const shared = { _tenantRef: 'garden', _ect: days(-5) };
+  const store = { _id: 'rebuilt', _tenantRef: 'garden' };
+  await backend.fill({
+    locations: [store],
+    aisles: [{ _id: 'resting', ...shared, locationRef: 'rebuilt', withdrawalDelay: 0 }],
+    productbatch: [{ _id: 'left', ...shared, aisleRef: 'resting', date: days(-3) }],
+  });
+  const missed = () => {
+    const rows = backend.database.collection('productbatchdailydata').all();
+    return rows.filter(({ aisleRef, total }) => aisleRef === 'resting' && total).length;
+  };
+  await closeDays(backend, days(0));
+  expect(missed()).toBe(3);
+  await open!.delete(['rebuilt']);
+  await closed!.put([store]);
+  await closeDays(backend, days(4));
+  await closed!.delete(['rebuilt']);
+  await open!.put([store]);
+  await closeDays(backend, days(5));
+  expect(missed()).toBe(4);
 });
