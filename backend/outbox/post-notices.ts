@@ -17,6 +17,7 @@ const SHOWN: Record<string, string> = {
   feeds: 'feeds',
   feedscomments: 'feeds',
   questions: 'questions',
+  plans: 'plans',
   calendarevents: 'calendarEvents',
 };
 export const NAMED = 'MENTIONEDYOUINFEED';

@@ -137,8 +137,9 @@ describe('courses', () => {
   });
 
   it('tell their learners and whoever works on them of a question, and nobody else in their groups', async () => {
-    await backend.fill({ plans: [plan('tills', ['all'], { ownerRef: 'office' })] });
+    await backend.fill({ plans: [plan('tills', ['office'], { ownerRef: 'office' })] });
     await enrol('office', 'tills', 'seller');
+    await vi.waitFor(() => expect(backend.mails).toHaveLength(1));
     backend.mails.length = 0;
     const notification = {
       title: '%NEWQUESTION%',
@@ -150,6 +151,10 @@ describe('courses', () => {
     const body = { userIds: ['seller', 'manager'], notification, params: {} };
     await backend.call('seller', 'POST', '/api/notifications/sendTargetedNotification', body);
     expect(backend.mails.flatMap(({ to }) => to)).toEqual(['office@example.org']);
+    // Whoever is named in an answer hears of it if he can open the course.
+    const named = { ...body, notification: { ...notification, title: '%ANSWERS%', body: '%MENTIONEDYOUINQUESTION%' } };
+    await backend.call('office', 'POST', '/api/notifications/sendTargetedNotification', named);
+    expect(backend.mails.flatMap(({ to }) => to)).toEqual(['office@example.org', 'seller@example.org']);
   });
 
   it('bring the old results back to whoever leaves and enrols again', async () => {
