@@ -9,8 +9,8 @@ import type { Backend, BackendModule, Change, EntityInput } from '../backend';
 import { EVERY_COMPANY } from '../database/companies';
 import { archiveName } from '../database/names';
 import { dueOnce, inItsStore, placeOf, plannedVisits } from '../features/missions/mission-place';
-import { areEqual, textsIn, without } from '../query/values';
-import { withReaders } from '../rights/readers';
+import { areEqual, without } from '../query/values';
+import { meantReaders, withReaders } from '../rights/readers';
 import { readTest } from '../rights/rights';
 import { forEach } from '../work/clocks';
 import { changeEach } from './change-each';
@@ -60,6 +60,8 @@ const COPIES: Record<string, Copies> = {
     forReaders: ['_filename'],
     own: ['wikiChanged'],
   },
+  // An aisle that was entered for the wrong store takes along what lies in it.
+  aisles: { into: 'productbatch', by: 'aisleRef', copied: ({ locationRef }) => ({ locationRef }) },
   products: {
     into: 'productbatch',
     by: 'productRef',
@@ -123,7 +125,8 @@ async function passOn({ accounts, database }: Backend, noted: CopiesChange): Pro
       );
       if (!changed.length) return undefined;
       const next = { ...record, ...Object.fromEntries(changed.map((field) => [field, fields[field]])) };
-      return changed.includes('group') ? withReaders(next, textsIn(former['group']), textsIn(fields['group'])) : next;
+      const isForOthers = changed.includes('group') || changed.includes('locationRef');
+      return isForOthers ? withReaders(next, meantReaders(database, into, record), meantReaders(database, into, next)) : next;
     });
   }
 }

@@ -36,6 +36,20 @@ it('sends people to the new door of a store, except where somebody has chosen an
   expect(stored('missions', 'elsewhere')).toMatchObject({ address: 'At the fair', _geoloc: [3, 3] });
 });
 
+it('takes what lies in an aisle, and who reads it, along to another store', async () => {
+  const storeOf = (_id: string) => ({ _id, _tenantRef: 'garden', _acl: acl([`${_id}-people`]) });
+  const inLyon = { _tenantRef: 'garden', locationRef: 'lyon', _acl: acl(['lyon-people']) };
+  await backend.fill({
+    locations: [storeOf('lyon'), storeOf('osaka')],
+    aisles: [{ _id: 'tea', ...inLyon }],
+    productbatch: [{ _id: 'sencha', ...inLyon, aisleRef: 'tea' }],
+  });
+  await change('aisles/tea', { locationRef: 'osaka' });
+  await expect
+    .poll(() => stored('productbatch', 'sencha'))
+    .toMatchObject({ locationRef: 'osaka', _acl: { groups: { r: ['osaka-people'] } } });
+});
+
 it('is for the people whom its campaign names now, unless somebody has begun it', async () => {
   const round = { ...own, descriptionRef: 'round', roles: ['STORE'] };
   const others = { begun: { status: 'booked' }, other: { roles: ['HEAD'] }, followup: { originalMissionId: 'begun' } };
