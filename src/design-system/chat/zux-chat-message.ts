@@ -26,12 +26,11 @@ import { designSystemPipes } from '@helpers/format';
 import { readSession } from '@helpers/host-bridge';
 import { extractLinks } from '@helpers/links';
 import { linkifyUrls } from '@helpers/markup';
-import { openLink } from '@helpers/open-link';
 import { isAnnotated } from '@helpers/stored-notes';
-import { securedDocumentUrl } from '@helpers/secured-media';
 import { translateStoredText, writtenName } from '@helpers/text';
 import { words } from '@helpers/words';
 import { translateKey } from '@helpers/texts';
+import { openFile } from '../foundation/open-file';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
 import '../widgets/audio/zux-audio-player';
@@ -302,7 +301,7 @@ export class ZuxChatMessage extends ZuxElement {
     const { _filename, size, _downloadURL } = typeof payload === 'object' && payload ? payload : {};
     const address = _downloadURL ?? addressOf(payload);
     return html`
-      <button type="button" class="row" @click=${() => address && openLink(securedDocumentUrl(address))}>
+      <button type="button" class="row" @click=${() => address && openFile(address, _filename)}>
         <span class="sign"><zux-icon name=${fileIconFromExtension(_filename ?? address)}></zux-icon></span>
         <span>
           <bdi>${_filename ?? translateKey('DOCUMENT')}</bdi>

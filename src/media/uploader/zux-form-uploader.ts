@@ -7,11 +7,10 @@ import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { closestElement } from '@helpers/dom';
 import { fileIconFromExtension, fileNameOfUrl, getFileExtension } from '@helpers/file-types';
-import { openLink } from '@helpers/open-link';
 import { withType } from '@helpers/phone-photos';
-import { securedDocumentUrl } from '@helpers/secured-media';
 import type { TextParams } from '@helpers/texts';
 import { translateKey } from '@helpers/texts';
+import { openFile } from '@design-system/foundation/open-file';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { uploaderStyles } from './zux-form-uploader.styles';
 
@@ -120,7 +119,7 @@ export class ZuxFormUploader extends ZuxField<Document | Document[]> {
               ${
                 address
                   ? html`
-                      <button type="button" class="name" @click=${() => openLink(securedDocumentUrl(address))}>
+                      <button type="button" class="name" @click=${() => openFile(address, name)}>
                         <bdi>${name}</bdi>
                       </button>
                     `
