@@ -70,11 +70,13 @@ function tell(backend: Backend, plan: EntityBase, userIds: string[], senderId: s
   const { background, title } = plan;
   const picture = typeof background === 'string' ? background : (background as { _downloadURL?: string } | null)?._downloadURL;
   const sender = backend.database.collection('user').get(senderId);
+  // Courses outlive the people who made them.
+  const company = backend.database.collection('tenants').get(plan._tenantRef ?? '');
   return notify(backend, {
     tenantId: plan._tenantRef ?? '',
     userIds,
     senderId,
-    params: { user_firstname: sender?.['firstName'] || nameOfUser(sender), title },
+    params: { user_firstname: sender?.['firstName'] || nameOfUser(sender) || company?.['title'], title },
     notification: {
       mode: 'notification',
       title: '%NEWCOURSETITLE%',

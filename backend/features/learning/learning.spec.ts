@@ -66,6 +66,17 @@ describe('courses', () => {
     await vi.waitFor(() => expect([courseOf('travel', 'manager'), courseOf('travel', 'seller')]).not.toContain(undefined));
   });
 
+  it('come from the company when their author has left', async () => {
+    const company = backend.database.collection('tenants').get('garden');
+    await backend.fill({
+      tenants: [{ ...company, _id: 'garden', title: 'Garden Ltd' }],
+      plans: [plan('tills', ['all'], { autoAssignmentGroups: ['north-1'], _acl: acl(['all'], 'gone') })],
+      translations: [{ _id: 'told', ...own, key: 'NEWCOURSEBODY', en: '%{user_firstname}: %{title}' } as EntityBase],
+    });
+    await run('admin', 'addUsersToGroups', { groupIds: ['north-1'], userIds: ['office'] });
+    await vi.waitFor(() => expect(JSON.stringify(backend.mails)).toContain('Garden Ltd: tills'));
+  });
+
   it('add up what their lessons can give, with how sure somebody may be', async () => {
     const slides = [{ items: ['a', 'b', 'c'].map((name) => ({ name, type: 'toggle', answer: true })) }];
     const quiz = { lessonType: 'confidencequiz', pointsPerQuestion: 10, slides };
