@@ -7,7 +7,8 @@ export async function followWithVideo(database: Database, { before, after, by }:
   if (!before || !after || after['validated'] === false || areEqual(before['group'], after['group'])) return;
   const videos = database.collection('broadcasts');
   const video = videos.get(String(after['broadcastRef']));
-  if (!video || video['userRef'] !== after['userRef']) return;
+  // Nobody opens the video of somebody else by a post that names it.
+  if (!video?.['userRef'] || video['userRef'] !== after['userRef'] || video._tenantRef !== after._tenantRef) return;
   const group = textsIn(after['group']);
   await videos.put([{ ...withReaders(video, textsIn(video['group']), group), group }], { ...by, operation: 'copy' });
 }
