@@ -4,7 +4,7 @@ import type { HostBridge } from '@helpers/host-bridge';
 import { setCurrentLanguage } from '@helpers/texts';
 import { mount, settled, unmountAll } from '../testing/mount';
 import { getCustomModelValue } from './entries/custom-model-entry';
-import { getMissionAddress } from './entries/mission-entry';
+import { formEntry, getMissionAddress } from './entries/mission-entry';
 import './zux-entity';
 import type { ZuxEntityComponent } from './zux-entity';
 
@@ -181,4 +181,9 @@ it.each([
     { name: 'who', type: 'user' },
   ];
   expect(getCustomModelValue(name, item, fields)).toBe(text);
+});
+
+it('tells how much of a campaign is done, and nothing where nobody knows how many will answer', () => {
+  const progressOf = (completionRate?: number) => formEntry({ active: true, campaignStats: { completionRate } }).progress;
+  expect([progressOf(0.4), progressOf(0), progressOf()]).toEqual([40, 0, undefined]);
 });

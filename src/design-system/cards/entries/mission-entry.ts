@@ -78,8 +78,11 @@ export const formEntry = (form: Form): CardEntry => ({
   avatarColor: form.color || 'app-color',
   avatarFrame: 'square',
   tagElements: getCampaignTags(form),
-  ...(form.active && { progress: Math.round(100 * (form.campaignStats?.completionRate ?? 0)) }),
+  progress: form.active ? shareOf(form.campaignStats?.completionRate) : undefined,
 });
+
+/** A poll that is for everybody has none. */
+const shareOf = (rate?: number | null): number | undefined => (typeof rate === 'number' ? Math.round(100 * rate) : undefined);
 
 /** `color` is used for forms that have none of their own. */
 export function colorRowEntry(item: MissionItem & Form, entityType: string, color: string, isHorizontal: boolean): CardEntry {
