@@ -95,15 +95,17 @@ it('shows the products of a basket that a colleague has filled meanwhile, and is
   app.remove();
 });
 
-it('keeps the prices of an order whose products cannot be loaded, and does not call a product unknown after a failure', async () => {
+it('keeps names and prices of an order whose products cannot be loaded, and does not call a product unknown after a failure', async () => {
   const getAsyncExtraData = () => Promise.reject(new Error('No answer'));
   const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
   document.body.append(app);
-  const { field, scan, choose } = await open({ products: null, extraData: { prices: { jar: 4 } } });
+  const { field, scan, choose } = await open({ products: null, extraData: { prices: { jar: 4 }, titles: { jar: 'Jar' } } });
   field.value = { jar: 2, total: 2, price: 8 };
   await settled(field);
+  expect(field.shadowRoot!.querySelector('[aria-label="Jar"]')).not.toBeNull();
   await choose([products[1]]);
-  expect([field.value, field.extraData]).toEqual([{ jar: 2, crate: 6, total: 8, price: 14 }, { prices: { jar: 4, crate: 1 } }]);
+  expect(field.value).toEqual({ jar: 2, crate: 6, total: 8, price: 14 });
+  expect(field.extraData).toEqual({ prices: { jar: 4, crate: 1 }, titles: { jar: 'Jar', crate: 'Crate' } });
   await scan('999');
   expect(field.notFoundError).toBe('UNKNOWN_ERROR');
   app.remove();

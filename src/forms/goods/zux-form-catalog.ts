@@ -62,8 +62,11 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   /** Only the given `products` can be chosen; no others are loaded. */
   @property({ type: Boolean }) isLocal = false;
 
-  /** The price of each product when it was chosen, as the catalogue's price may have changed since. */
-  @property({ attribute: false }) extraData?: { prices?: Record<string, number> } | null;
+  /**
+   * The price and name of each product when it was chosen: the catalogue's price may have changed since, and whoever reads the answer may
+   * not have the product in his own catalogue.
+   */
+  @property({ attribute: false }) extraData?: { prices?: Record<string, number>; titles?: Record<string, string> } | null;
 
   @state() notFoundError = '';
   /** Products that were chosen, scanned or loaded since. */
@@ -72,6 +75,8 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   private ticked: readonly string[] = [];
   @query('zux-form-autocomplete') private picker?: ZuxFormAutocomplete;
   private known = new Map<string, Product>();
+  /** Those of which more is known than what stands in the answer. */
+  private loaded = new Set<string>();
 
   /** Gives the picker a page of products. */
   async updateValues(values: readonly unknown[], opens?: boolean, total?: number): Promise<void> {
@@ -91,7 +96,10 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     super.willUpdate(changed);
     if (!['products', 'added', 'extraData'].some((name) => changed.has(name))) return;
     const products = [...(this.products ?? []), ...this.added].map(this.asChosen);
-    this.known = new Map(products.map((product) => [product._id, product]));
+    const { prices, titles = {} } = this.extraData ?? {};
+    const named = Object.entries(titles).map(([_id, title]): Product => ({ _id, title, price: prices?.[_id] }));
+    this.loaded = new Set(products.map(({ _id }) => _id));
+    this.known = new Map([...named, ...products].map((product) => [product._id, product]));
   }
 
   /**
@@ -116,15 +124,18 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   /** Loads the products of the basket, which only contains their ids. */
   private async fetchProducts(): Promise<void> {
     if (this.isCheck) return;
-    const missing = productIdsOf(this.value).filter((id) => !this.known.has(id));
+    const missing = productIdsOf(this.value).filter((id) => !this.loaded.has(id));
     if (missing.length) this.learn(...(await findProducts(missing)));
   }
 
   private learn(...products: Product[]): void {
-    const news = products.filter(({ _id }) => !this.known.has(_id));
+    const news = products.filter(({ _id }) => !this.loaded.has(_id));
     if (!news.length) return;
     this.added = [...this.added, ...news];
-    for (const product of news) this.known.set(product._id, this.asChosen(product));
+    for (const product of news) {
+      this.loaded.add(product._id);
+      this.known.set(product._id, this.asChosen(product));
+    }
   }
 
   private readonly asChosen = (product: Product): Product => {
@@ -138,10 +149,15 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
       const price = this.known.get(id)?.price ?? this.extraData?.prices?.[id];
       return price === undefined ? [] : [[id, price]];
     });
+    const titles = this.productsOf(productIdsOf(basket)).flatMap(({ _id, title }) => (title ? [[_id, title]] : []));
     // Sums of 0 would count as an answer.
     await this.setValue(productIdsOf(basket).length ? basket : null);
     if (this.selectorMode || this.isInventory) return;
-    this.extraData = { ...this.extraData, prices: Object.fromEntries(prices) as Record<string, number> };
+    this.extraData = {
+      ...this.extraData,
+      prices: Object.fromEntries(prices) as Record<string, number>,
+      titles: Object.fromEntries(titles) as Record<string, string>,
+    };
     this.emit('extraDataChanged', this.extraData);
   }
 
