@@ -23,12 +23,13 @@ it('A name that could not be saved is asked for again as it was typed', async ()
     if (asked.length === 1) throw new NoConnection('channels');
     const error = { message: 'This is too much at once, and goes on in 86383 s', seconds: 86_383 };
     if (asked.length === 2) throw new HttpErrorResponse({ status: 429, error: { error } });
+    if (asked.length === 3) throw Object.assign(new Error('NotFound'), { status: 404 });
     return name;
   };
   expect(await TestBed.inject(FormThenSave).rename(['GROUPCHAT', 'TITLE', 'Team'], save)).toBe('Window team');
   expect([asked, told]).toEqual([
-    ['Team', 'Window team', 'Window team'],
-    ['NOTSAVEDOFFLINE', expect.stringMatching(/GOESONAT|It goes on from /)],
+    ['Team', 'Window team', 'Window team', 'Window team'],
+    ['NOTSAVEDOFFLINE', expect.stringMatching(/GOESONAT|It goes on from /), 'RECORDISGONE'],
   ]);
 });
 

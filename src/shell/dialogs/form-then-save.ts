@@ -6,7 +6,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { isCutOff, reasonOf } from '@core/data/failures';
+import { isCutOff, reasonOf, statusOf } from '@core/data/failures';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -169,6 +169,8 @@ export class FormThenSave {
     if (reason instanceof NotAcceptable) return reason.message;
     if (reason instanceof DOMException && reason.name === 'QuotaExceededError') return 'NOTSAVEDFULL';
     if (isCutOff(reason)) return 'NOTSAVEDOFFLINE';
+    // A colleague has deleted it meanwhile, so another try won't help.
+    if ([404, 410].includes(statusOf(reason) ?? 0)) return 'RECORDISGONE';
     if (!(reason instanceof HttpErrorResponse)) return 'NOTSAVEDTEXT';
     const { status } = reason;
     // What others have done meanwhile, and why the backend itself has failed, may have a text of its own.
