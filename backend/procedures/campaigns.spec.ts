@@ -109,6 +109,21 @@ describe('campaigns', () => {
     expect(await isDone()).toMatchObject({ storesCount: 3, completionRate: 2 / 3 });
   });
 
+  it('counts requests that others see to while their store is closed', async () => {
+    const request = { _tenantRef: 'garden', type: 'service', descriptionRef: 'repairs', locationRef: 'lyon' };
+    await backend.fill({
+      missiondescriptions: [{ _id: 'repairs', _tenantRef: 'garden', type: 'service' }],
+      missions: [
+        { ...request, _id: 'flood', serviceGroups: ['all'] },
+        { ...request, _id: 'painting' },
+      ],
+    });
+    await backend.call('admin', 'POST', '/api/locations/archive', { ids: ['lyon'] });
+    const stats = async () => (await call('admin', 'getCampaignStats', { ids: ['repairs'] })).data[0].campaignStats;
+    await expect.poll(stats).toMatchObject({ openedRequestsCount: 1 });
+    expect((await call('admin', 'getMissionReminderUserIds', { descriptionRef: 'repairs' })).data).toContain('seller');
+  });
+
   it('counts a rejected mission that is done again only once', async () => {
     await publish('office');
     const finish = () => {

@@ -57,7 +57,7 @@ export function* sumOf(all: readonly Alike[], { isClosed, done }: Asked): Work<S
     if (isFinished || !isOver) sum.places.add(place);
     if (isFinished) sum.placesDone.add(place);
     const isOpen = state !== 'archived' && !isFinished && !done.includes(record['kanbanColumnId']);
-    if (isOpen && !isOver && ['service', 'kanban'].includes(String(record['type']))) counts.requests += count;
+    if (isOpen && ['service', 'kanban'].includes(String(record['type']))) counts.requests += count;
   }
   return sum;
 }

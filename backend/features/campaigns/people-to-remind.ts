@@ -21,9 +21,10 @@ export async function peopleToRemind(backend: Backend, { userId }: Caller, campa
       status === 'finished' && (campaign['allowMultiple'] !== true || bookedFromRef === _id);
     // Rests for others, as a campaign may be in thousands of stores.
     await forEach(backend, missions, async (mission) => {
-      const { status, locationRef, ownerRef, type } = mission;
-      // Archived stores are no longer among the others.
-      if (CLOSED.includes(String(status)) || (locationRef && !stores.get(String(locationRef)))) return;
+      const { status, locationRef, ownerRef, type, serviceGroups } = mission;
+      // Archived stores are no longer among the others. Only what they have asked of people elsewhere goes on.
+      const isOver = Boolean(locationRef) && !textsIn(serviceGroups).length && !stores.get(String(locationRef));
+      if (CLOSED.includes(String(status)) || isOver) return;
       if (mission['autoRenewOnBooking'] === true && (await isDoneAsCopy(backend, mission))) return;
       const found = ownerRef ? [String(ownerRef)] : peopleFor(backend, mission);
       const isPoll = type === 'poll' && !ownerRef;
