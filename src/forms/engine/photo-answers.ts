@@ -45,7 +45,8 @@ export function getExtraData(
 
 function readExtraData(field: FormQuestion, data: FormData, current: FormData): Extra | undefined {
   const own = getAtPath(current, field.name);
-  if (field.type === pricecheck) return isRecord(own) && own['perfs'] ? { perfs: own['perfs'] } : undefined;
+  if (field.type === pricecheck)
+    return isRecord(own) && own['perfs'] ? { perfs: own['perfs'], titles: own['titles'] } : undefined;
   if (field.type === catalog)
     return isRecord(own) && own['prices'] ? { prices: own['prices'], titles: own['titles'] } : undefined;
   if (field.type === video) return isRecord(own) ? { _geoloc: own['_geoloc'] } : undefined;

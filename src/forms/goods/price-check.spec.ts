@@ -53,6 +53,10 @@ it('records recognised prices of known products, and keeps them until somebody c
     'success',
     'danger',
   ]);
+  // A reader in another region has other products.
+  field.products = null;
+  await settled(field);
+  expect(field.renderRoot.querySelectorAll('article')).toHaveLength(2);
   void field.clearProduct(products[0]!);
   const refuse = await vi.waitUntil(() => document.querySelector('zux-alert')?.shadowRoot?.querySelector<HTMLElement>('.danger'));
   refuse.click();

@@ -23,6 +23,8 @@ import { priceCheckStyles } from './zux-form-price-check.styles';
 type Prices = Record<string, number>;
 interface ExtraData {
   perfs?: Record<string, PriceReading>;
+  /** Whoever reads the answer may not have the products in his own catalogue. */
+  titles?: Record<string, string | undefined>;
 }
 
 /** @fires extraDataChanged */
@@ -53,7 +55,8 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
     this.learn(product);
     await this.setValue({ ...this.prices, [product._id]: reading.price });
     const perfs = { ...this.extraData?.perfs, [product._id]: { ...reading, catalogPrice: product.price } };
-    this.extraData = { ...this.extraData, perfs };
+    const titles = { ...this.extraData?.titles, [product._id]: product.title };
+    this.extraData = { ...this.extraData, perfs, titles };
     this.emit('extraDataChanged', this.extraData);
   }
 
@@ -188,7 +191,8 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
 
   private renderInnerProducts(isFixed: boolean) {
     return this.getProductRefs().map((id) => {
-      const product = this.known.get(id);
+      const title = this.extraData?.titles?.[id];
+      const product = this.known.get(id) ?? (title ? { _id: id, title } : undefined);
       return product ? this.renderProduct(product, isFixed) : nothing;
     });
   }
