@@ -45,7 +45,7 @@ export const entitySearchStyles = css`
   }
   .nothing {
     margin: 0;
-    padding: var(--spacing-16);
+    padding: var(--spacing-16) 0;
     color: var(--ink-soft);
   }
 `;
