@@ -98,5 +98,14 @@ describe('photos', () => {
       shelf: { value: ['a.jpg', 'b.jpg'], extraData: { 1: { tags: ['x'], ...notes } } },
     });
     expect(backend.database.collection('photos').get('b')).toMatchObject(notes);
+
+    // Whoever has read them before one of them was deleted still means the same photo.
+    const later = (value: string) =>
+      backend.call('manager', 'POST', '/api/businesslogic/annotatePhoto', {
+        params: { missionRef: 'm', name: 'shelf', multiIndex: 2, value, drawings: 'later.png' },
+      });
+    expect((await later('b.jpg')).status).toBe(200);
+    expect(backend.database.collection('photos').get('b')).toMatchObject({ drawings: 'later.png' });
+    expect((await later('deleted.jpg')).status).toBe(404);
   });
 });

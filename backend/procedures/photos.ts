@@ -2,7 +2,7 @@
 import { archiveRoutes, type PhotosZipProgress } from '@contract/photos';
 import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@helpers/stored-notes';
-import { withPhotoNotes } from '@forms/rules/photo-notes';
+import { samePhoto, withPhotoNotes } from '@forms/rules/photo-notes';
 import { stat } from 'node:fs/promises';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { inRoom } from '../work/disk-room';
@@ -39,17 +39,21 @@ export const procedures = {
   getRecognitions: (_, { backend, caller }) => recognitionsFor(backend, caller),
 
   annotatePhoto: async (params, { backend, caller }) => {
-    const { missionRef, name, multiIndex, drawings = null } = params;
+    const { missionRef, name, drawings = null } = params;
     const annotations = (params.annotations ?? []).map(asNote);
     const { database } = backend;
     const mission = readableMission(backend, caller, missionRef);
     if (!mayAnnotate(caller, mission)) throw forbidden();
     const answers = answersOf(database, mission);
-    if (name.startsWith('_') || !isObject(answers?.[name])) throw notFound('This photo does not exist any more');
+    const answer = name.startsWith('_') ? undefined : answers?.[name];
+    const answered = isObject(answer) ? [answer['value']].flat().map((value, at) => ({ value, multiIndex: at })) : [];
+    const photo = samePhoto(answered, params);
+    if (!answers || !photo) throw notFound('This photo does not exist any more');
+    const { multiIndex } = photo;
     const by = { userId: caller.userId, operation: 'annotatePhoto' };
     await database.collection('missiondatas').put([withPhotoNotes(answers, { name, multiIndex, drawings, annotations })], by);
     const rows = database.collection('photos').find({ missionRef, name }, caller.tenantId);
-    const row = rows.find((photo) => (photo['multiIndex'] ?? 0) === (multiIndex ?? 0));
+    const row = rows.find((each) => (each['multiIndex'] ?? 0) === multiIndex);
     if (row) await database.collection('photos').put([{ ...withoutNotes(row), _id: row._id, drawings, annotations }], by);
     return { missionRef };
   },

@@ -4,7 +4,14 @@ import { takes } from './takes';
 
 export const photoProcedures = {
   /** Stores the notes both with the mission's answer and with the photo's own record, or fails and changes neither. */
-  annotatePhoto: takes({ missionRef: 'text', name: 'text', multiIndex: 'number?', drawings: 'text?', annotations: 'records?' })
+  annotatePhoto: takes({
+    missionRef: 'text',
+    name: 'text',
+    multiIndex: 'number?',
+    value: 'text?',
+    drawings: 'text?',
+    annotations: 'records?',
+  })
     .with<PhotoNotes>()
     .answers<{ missionRef: string }>(),
   getRecognitions: takes({}).answers<RecognitionOffer[]>(),

@@ -37,6 +37,8 @@ export interface PhotoNotes {
   /** The name of the question that the photo answers; `multiIndex` is the photo's place among several. */
   name: string;
   multiIndex?: number;
+  /** The photo's address: its place may have changed since it was read. */
+  value?: string;
   drawings?: string | null;
   annotations?: object[] | null;
 }

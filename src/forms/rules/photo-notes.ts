@@ -9,6 +9,15 @@ export interface PhotoNote {
   annotations?: unknown;
 }
 
+/** Finds a photo among those of its question: when one of them is deleted, the others move up. */
+export function samePhoto<P extends { value?: unknown; multiIndex?: number }>(
+  photos: readonly P[],
+  { value, multiIndex = 0 }: { value?: unknown; multiIndex?: number },
+): P | undefined {
+  const alike = value ? photos.filter((photo) => photo.value === value) : photos;
+  return alike.find((photo) => (photo.multiIndex ?? 0) === multiIndex) ?? (value ? alike[0] : undefined);
+}
+
 /** Adds drawings and texts on a photo to the answers, in the place where the form itself stores them. */
 export function withPhotoNotes<Answers extends object>(answers: Answers, photo: PhotoNote): Answers {
   const { name = '', multiIndex = 0, drawings, annotations } = photo;

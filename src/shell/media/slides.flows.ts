@@ -22,6 +22,7 @@ import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { isAnnotated, withoutNotes } from '@helpers/stored-notes';
 import { translateStoredText } from '@helpers/text';
+import { samePhoto } from '@forms/rules/photo-notes';
 import { type SlideMediaItem, addressesOf, isVideoItem, notesOf } from '@media/slides/slide-item';
 import type { ZuxSlidesMediaComponent } from '@media/slides/zux-slides-media';
 import { firstValueFrom } from 'rxjs';
@@ -138,12 +139,12 @@ export class SlidesFlows {
 
   /** The notes as they are now: colleagues may have written some since the photo was read. */
   private async readNotes(item: SlidesRecord): Promise<SlidesRecord> {
-    const { _id, missionRef, name, multiIndex = 0 } = item;
+    const { _id, missionRef, name } = item;
     const customFilter = missionRef && name ? { missionRef, name } : { _id };
     if (!_id && !missionRef) return item;
     const read = this.broker.getAll<SlidesRecord>({ collectionName: 'photos', customFilter, limit: -1, noCount: true });
     const photos = await firstValueFrom(read.pipe(orWithoutNetwork([] as SlidesRecord[])));
-    const stored = photos.find((photo) => (photo.multiIndex ?? 0) === multiIndex);
+    const stored = samePhoto(photos, placeOf(item));
     return isAnnotated(stored) ? { ...withoutNotes(item), ...notesOf(stored as SlidesRecord) } : item;
   }
 
@@ -220,7 +221,7 @@ export class SlidesFlows {
       const notes = { missionRef, name, multiIndex, drawings, annotations };
       await this.broker.uploadEntityFiles({ entity: notes });
       item.drawings = notes.drawings;
-      await firstValueFrom(this.procedures.call('annotatePhoto', notes));
+      await firstValueFrom(this.procedures.call('annotatePhoto', { ...notes, ...placeOf(item) }));
       return this.utils.photoUpdated$.emit(item as Photo);
     });
   }
@@ -362,5 +363,10 @@ function photoName({ location, missiondescription, title, isMulti, multiIndex = 
   return texts.map((text) => translateStoredText(text)).join(' - ');
 }
 
+/** A photo that is still on the device has no address yet. */
+const placeOf = ({ value, multiIndex }: SlidesRecord) => ({
+  multiIndex,
+  value: value?.startsWith('http') ? value : undefined,
+});
 const hasMission = ({ missionRef }: SlidesRecord): boolean => !!missionRef;
 const hasAuthor = ({ userRef }: SlidesRecord): boolean => !!userRef;
