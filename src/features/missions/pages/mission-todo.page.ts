@@ -28,6 +28,8 @@ import type { EntityBase } from '@contract/wire';
 type Verdict = 'validateMission' | 'rejectMission';
 
 const LOW_WINDOW = 568;
+/** The backend leaves out what is empty: a to-do that is open to all again has no owner. */
+const NOBODYS = { ownerRef: undefined, owner: undefined, status: undefined };
 
 @Component({
   selector: 'mission-todo-page',
@@ -171,7 +173,7 @@ export class MissionTodoPageComponent extends MissionPage {
     const found = this.broker.getById<Mission>('missions', _id, ['*'], ['location', 'owner', 'creator']);
     const mission = await firstValueFrom(found);
     if (mission && changes === this.changes && !this.waiting)
-      this.shown.update((known) => ({ ...(known as Mission), ...mission }));
+      this.shown.update((known) => ({ ...(known as Mission), ...NOBODYS, ...mission }));
   }
 
   private take(values: TodoTaskEntry[]): void {
