@@ -9,7 +9,24 @@ const RECORDS: Record<string, EntityBase[]> = {
     { _id: 'visited', ...own, _acl: acl(['south']) },
     { _id: 'paper-store', _tenantRef: 'paper', _acl: acl(['paper-all']) },
   ],
-  aisles: [{ _id: 'paper-aisle', _tenantRef: 'paper', _acl: acl(['paper-all']) }],
+  aisles: [
+    { _id: 'paper-aisle', _tenantRef: 'paper', _acl: acl(['paper-all']) },
+    { _id: 'fresh', ...own, locationRef: 'north-store', _acl: acl(['north-1']) },
+  ],
+  // Both were for everybody once.
+  products: ['rolls', 'tea'].map((_id) => ({ _id, ...own, title: _id, _acl: acl(['south']) })),
+  productbatch: [{ _id: 'today', ...own, aisleRef: 'fresh', productRef: 'rolls', _acl: acl(['north-1']) }],
+  incentives: [
+    {
+      _id: 'race',
+      ...own,
+      startDate: new Date(Date.now() - 86_400_000),
+      endDate: new Date(Date.now() + 86_400_000),
+      products: [{ productRef: 'tea' }],
+      participants: [{ participantRef: 'seller' }],
+      _acl: acl(['north-1']),
+    },
+  ],
   missions: [
     { _id: 'visit', ...own, type: 'mission', locationRef: 'visited', _acl: acl(['north-1']) },
     { _id: 'done', _tenantRef: 'paper', type: 'mission', status: 'finished', _acl: acl(['paper-all']) },
@@ -17,6 +34,8 @@ const RECORDS: Record<string, EntityBase[]> = {
   folders: [{ _id: 'closed', ...own, _acl: acl(['south']) }],
   notes: [{ _id: 'old', ...own, notableRef: 'south-store', text: 'Old', _acl: acl([], 'seller') }],
 };
+const day = new Date();
+const SALE = { incentiveRef: 'race', participantRef: 'seller', productRef: 'tea', value: 1, startDate: day, endDate: day };
 
 describe('a record names only what its writer reads', () => {
   let backend: TestBackend;
@@ -50,6 +69,9 @@ describe('a record names only what its writer reads', () => {
     ['one of another store, who gets its reports',  'seller', 'POST contacts', { locationRef: 'south-store', sendFinishedEmail: true }, 403],
     ['one in another company',                      'seller', 'POST contacts', { locationRef: 'paper-store', sendFinishedEmail: true }, 403],
     ['goods on a shelf of another company',         'seller', 'POST productbatch', { aisleRef: 'paper-aisle' }, 403],
+    ['what follows a product on the own shelf',     'seller', 'POST productbatch', { aisleRef: 'fresh', productRef: 'rolls' }, 200],
+    ['a product that he reads nowhere',             'seller', 'POST productbatch', { aisleRef: 'fresh', productRef: 'tea' }, 403],
+    ['a sale that an incentive asks for',           'seller', 'POST incentivesKpi', SALE, 200],
     ['answers to a mission of another company',     'admin',  'POST missiondatas', { missionRef: 'done' }, 403],
     ['answers to a mission that is still to come',  'admin',  'POST missiondatas', { missionRef: 'next' }, 403],
     ['a store in which he does not work',           'seller', 'PATCH user/seller', { locationRef: 'south-store' }, 403],

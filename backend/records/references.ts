@@ -46,10 +46,24 @@ export function checkReferences(entry: Entry): void {
     for (const id of named) {
       if (typeof id !== 'string') continue;
       const place = collection ?? placeOf(database, id);
-      const isFine = place === undefined || (collectionName === 'user' ? mayBelongTo : mayName)(database, caller, place, id);
+      const mayUse = collectionName === 'user' ? mayBelongTo : mayName;
+      const isFine = place === undefined || mayUse(database, caller, place, id) || isAtHand(entry, field, id);
       if (!isFine) throw forbidden(`"${field}" names what belongs to others`);
     }
   }
+}
+
+/** Whether the writer works with a product that is for others now: what he has of it must still leave the shelf, and its sales count. */
+function isAtHand({ database, collectionName, record }: Entry, field: string, id: string): boolean {
+  const company = String(record._tenantRef);
+  if (field !== 'productRef' || storedAs(database, 'products', id)?._tenantRef !== company) return false;
+  // `guardSale` has found it in the incentive.
+  if (collectionName === 'incentivesKpi') return true;
+  if (collectionName !== 'productbatch') return false;
+  const onShelf = database
+    .collection('productbatch')
+    .find({ aisleRef: String(record['aisleRef']), archived: { neq: true } }, company);
+  return onShelf.some(({ productRef }) => productRef === id);
 }
 
 const collectionOf = (record: Entry['record'], field: string): string | undefined =>
