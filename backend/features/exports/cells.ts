@@ -31,8 +31,9 @@ export const CLOCK = 'time_zone';
 /** Whether the value is a day or a time without a zone. */
 export const isClock = (value: unknown): boolean => typeof value === 'string' && !/(Z|[+-]\d\d:?\d\d)$/.test(value);
 
-/** Fields of people that hold a day, and no moment. */
-const DAYS = ['hiringDate', 'dateOfBirth'];
+/** Whether the field holds a day, and no moment: those of people do, and the best-before date of a product. */
+const isDay = (field: string, record: EntityBase): boolean =>
+  ['hiringDate', 'dateOfBirth'].includes(field) || (field === 'date' && 'productRef' in record);
 
 /** Programs for sheets take no more letters in one cell. */
 const LONGEST = 32_000;
@@ -51,7 +52,7 @@ export function cellOf(record: EntityBase, { field, question }: SheetColumn, wor
   const value = record[field];
   if (value === undefined || value === null || value === '') return undefined;
   if (typeof value === 'number' && value !== NOT_APPLICABLE) return value;
-  const shown = question ?? (DAYS.includes(field) ? { type: FormFieldType.date } : undefined);
+  const shown = question ?? (isDay(field, record) ? { type: FormFieldType.date } : undefined);
   return (shown ? answerText(shown, value, words) : storedText(value, words)).slice(0, LONGEST) || undefined;
 }
 

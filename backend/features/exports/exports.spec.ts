@@ -24,6 +24,8 @@ describe('a sheet for a later import', () => {
         entry('c', ['north'], { firstName: 'Ann', tags: ['red', 'a, b'] }),
         entry('d', ['all'], { firstName: 'Bea', company: 'Quist' }),
       ],
+      // Somebody in Tokyo has chosen the 4th.
+      productbatch: [entry('tea', ['all'], { productRef: 'sencha', date: new Date('2027-01-03T15:00:00Z') })],
     });
   });
   afterAll(() => backend.stop());
@@ -45,6 +47,15 @@ describe('a sheet for a later import', () => {
       [
         ['_id', 'firstName', 'tags'],
         ['c', 'Ann', 'red, "a, b"'],
+      ],
+    ],
+    [
+      'admin',
+      'productbatch/export?time_zone=Europe/Paris',
+      {},
+      [
+        ['_id', 'productRef', 'date', 'time_zone'],
+        ['tea', 'sencha', '2027-01-04', 'Europe/Paris'],
       ],
     ],
     ['stranger', 'contacts/export', {}, [['_id']]],
