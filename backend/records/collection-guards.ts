@@ -10,6 +10,7 @@ import { forbidden, gone } from '../http/errors';
 import { guardIncentive, guardSale } from '../features/incentives/sales-guard';
 import { courseGuard } from '../features/learning/course-guard';
 import { answersGuard } from '../features/missions/answers-guard';
+import { doneAt } from '../features/missions/done-at';
 import { missionGuard } from '../features/missions/mission-guard';
 import { guardContact } from '../features/missions/report-guard';
 import { eventGuard } from '../features/news/event-guard';
@@ -52,6 +53,7 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   incentives: { kept: [handOver, guardIncentive] },
   incentivesKpi: { kept: [guardSale] },
   locations: { kept: [guardStore] },
+  memos: { kept: [dateTask] },
   mirrordata: { kept: [guardPreview] },
   missiondatas: answersGuard,
   missiondescriptions: formGuard,
@@ -69,6 +71,13 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
 /** A new file appears among the company's documents only when its author may add some there; otherwise it is just attached to a record. */
 function attach({ caller, collectionName, record, before }: Entry): void {
   if (!before && !caller.isAdmin && !isModerator(caller.roles, collectionName, record)) Object.assign(record, asAttached(record));
+}
+
+/** A task says when it was done, also after it was corrected or its list got another name. */
+function dateTask({ database, caller, record, before }: Entry): void {
+  const [isDone, wasDone] = [record, before].map((task) => task?.['done'] === true);
+  if (isDone !== wasDone) record['finishedDate'] = isDone ? doneAt(database, caller, before) : undefined;
+  else if (isDone) record['finishedDate'] ??= before?._lmt;
 }
 
 /** A store has one record with its country, region and district. With two of them, charts would count its missions twice. */

@@ -1,5 +1,6 @@
-import type { EntityBase } from '@contract/wire';
+import { type EntityBase, HEADERS } from '@contract/wire';
 import type { LocalDatabase } from '../database/database';
+import { instantOf } from '../query/values';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 describe('records over HTTP', () => {
@@ -86,6 +87,28 @@ describe('records over HTTP', () => {
     for (const title of ['After', 'Later']) await backend.call('seller', 'PATCH', '/api/memos/plan', { title });
     const rows = [...(backend.database as LocalDatabase).historyOf('memos', 'plan')];
     expect(rows.map(({ doc }) => doc['title'])).toEqual(['Later', 'After', 'Before']);
+  });
+
+  it('keeps when a task was done while its list gets another name', async () => {
+    const _lmt = new Date(Date.now() - 7 * 86_400_000);
+    const task = { _tenantRef: 'garden', tags: ['Store'], _acl: acl(['all'], 'seller'), _ect: _lmt, _lmt };
+    await backend.fill({
+      memos: [
+        { ...task, _id: 'earlier', done: true },
+        { ...task, _id: 'today' },
+      ],
+    });
+    const change = (id: string, changes: object, hours = 0) =>
+      backend.call('seller', 'PATCH', `/api/memos/${id}`, changes, { [HEADERS.sentAgo]: hours * 3_600_000 });
+    const dateOf = (id: string) => instantOf(backend.database.collection('memos').get(id)?.['finishedDate']);
+    // The tick has waited in a dead spot.
+    await change('today', { done: true }, 2);
+    const ticked = dateOf('today')!;
+    expect(Date.now() - ticked).toBeGreaterThanOrEqual(2 * 3_600_000);
+    for (const id of ['earlier', 'today']) await change(id, { tags: ['Yard'], finishedDate: new Date() });
+    expect([dateOf('earlier'), dateOf('today')]).toEqual([_lmt.getTime(), ticked]);
+    await change('today', { done: false });
+    expect(dateOf('today')).toBeUndefined();
   });
 
   it('trusts neither tenant, creator, dates nor secrets of a body', async () => {

@@ -287,7 +287,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   locations:                   { read: 'listed', follows: ['group'], write: 'canKeepStores', also: ['storeLeader'], remove: 'administrators', fields: { backend: [...QUEUE_STATUS, 'kpiData'] } },
   locations_geocode:           { read: 'listed', follows: ['group'], write: 'administrators' },
   locationtypes:               { read: 'listed', follows: ['group'], write: 'administrators', fields: { backend: ['count'] } },
-  memos:                       { read: 'listed', follows: ['group'], write: 'readers', ledBy: 'canViewDatabase', doer: 'ownerRef' },
+  memos:                       { read: 'listed', follows: ['group'], write: 'readers', ledBy: 'canViewDatabase', doer: 'ownerRef', fields: { backend: ['finishedDate'] } },
   messages:                    { read: 'listed', follows: [], write: 'owners' },
   mirrordata:                  { read: 'tenant', isNamed: () => true, write: 'owners' },
   missioncategories:           { read: 'listed', follows: ['group'], write: 'administrators' },

@@ -76,6 +76,7 @@ export class Memo extends Entity {
   owner?: User | null;
   ownerRef?: string | null;
   done?: boolean;
+  finishedDate?: string | Date | null;
 
   location?: Location;
   locationRef?: string;

@@ -150,10 +150,11 @@ export class MemoListPageComponent extends BasePage implements OnInit {
     const { user } = this.session;
     const { _id, done } = memo;
     const before = { owner: memo.owner, ownerRef: memo.ownerRef };
-    const by = done && user ? { owner: user, ownerRef: user._id } : { owner: null, ownerRef: null };
-    this.take({ ...memo, ...by, _lmt: new Date() } as Memo);
+    const ownerRef = done && user ? user._id : null;
+    const finishedDate = done ? new Date() : null;
+    this.take({ ...memo, owner: ownerRef ? user : null, ownerRef, finishedDate } as Memo);
     try {
-      await firstValueFrom(this.broker.patch('memos', { _id, done, ownerRef: by.ownerRef }));
+      await firstValueFrom(this.broker.patch('memos', { _id, done, ownerRef, finishedDate }));
     } catch (error) {
       this.take({ ...memo, ...before, done: !done });
       await this.utils.showGenericError(error);

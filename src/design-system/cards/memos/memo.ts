@@ -24,6 +24,7 @@ export interface MemoRecord {
   imageEdit?: { drawings?: string | null; annotations?: PhotoAnnotation[] | null } | null;
   duedate?: DateInput | null;
   done?: boolean;
+  finishedDate?: DateInput | null;
   users?: AvatarUser[];
   /** Only these people may tick the task. */
   usersRef?: string[];
@@ -83,12 +84,12 @@ export function renderDueDate({ duedate }: MemoRecord, type?: string) {
   `;
 }
 
-export function renderDoneBy({ done, owner, _lmt }: MemoRecord) {
+export function renderDoneBy({ done, owner, _lmt, finishedDate = _lmt }: MemoRecord) {
   if (!done || !owner) return nothing;
   return html`
     <div class="done-by">
       <zux-avatar size="extra-small" .user=${owner}></zux-avatar>
-      <span>${userDisplayName(owner)}${_lmt ? ` · ${formatDate(_lmt, 'L LT')}` : ''}</span>
+      <span>${userDisplayName(owner)}${finishedDate ? ` · ${formatDate(finishedDate, 'L LT')}` : ''}</span>
     </div>
   `;
 }
