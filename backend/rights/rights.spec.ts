@@ -102,6 +102,15 @@ describe('who may do what', () => {
     expect([await change('designer'), await change('seller')]).toEqual([200, 403]);
   });
 
+  it('shows the texts of a form to whoever reads it now, for whomever they were written', async () => {
+    const forms = ['missiondescriptions', 'missiondescriptiontemplates', 'custommodels'];
+    for (const name of forms) await backend.fill({ [name]: [garden({ _id: `${name}-1`, _acl: acl(['north-1']) })] });
+    const text = (form: string) => garden({ missionDescriptionRef: form, _acl: acl(['south'], 'office') });
+    const readers = (form: string) =>
+      PEOPLE.filter((name) => readTest(backend.database, backend.caller(name), 'translations')(text(form))).join(' ');
+    expect(forms.map((name) => readers(`${name}-1`))).toEqual(forms.map(() => 'admin office seller'));
+  });
+
   it('lets authors translate their own forms', async () => {
     const form = (name: string, creator: string) => garden({ _id: name, _acl: acl(['all'], creator) });
     await backend.fill({ missiondescriptions: [form('own', 'seller'), form('foreign', 'office')] });

@@ -79,12 +79,7 @@ export function readTest(
   } = rightsOf(collectionName);
   const isOfApp = (record: EntityBase) => ofApps === true && Boolean(record['customAppRef']);
   const isLearned = learnedBy(database, caller, collectionName);
-  // Whoever works on a form reads its texts, also when the form itself is for other groups.
-  const isOfOwnForm = ({ missionDescriptionRef }: EntityBase): boolean => {
-    const form =
-      collectionName === 'translations' && database.collection('missiondescriptions').get(String(missionDescriptionRef));
-    return Boolean(form) && isInvolved(form as EntityBase, caller.userId);
-  };
+  const isOfOpenForm = collectionName === 'translations' ? formTextTest(database, caller) : () => false;
   // Whoever decides about a record has to read it, also when it is not for him.
   const isToDecide = (record: EntityBase) => {
     if (moderatorsSee) return isModerator(caller.roles, collectionName, record);
@@ -105,13 +100,31 @@ export function readTest(
           isNamed(record) ||
           isLearned?.(record) === true ||
           isOfApp(record) ||
-          isOfOwnForm(record)) &&
+          isOfOpenForm(record)) &&
           (!isHidden(record) || isResponsible(record, caller.userId)))));
   if (read !== 'mission') return isOpen;
   return (record) => {
     if (isOpen(record)) return true;
     const mission = missionOf(database, record);
     return mission !== undefined && ofTenant(record) && isOpen(mission);
+  };
+}
+
+/** Whoever reads a form reads its texts, also when they were written for other groups than those that the form has now. */
+function formTextTest(database: Database, caller: Caller): (text: EntityBase) => boolean {
+  const tests = new Map<string, (form: EntityBase) => boolean>();
+  const known = new Map<unknown, boolean>();
+  const isReadable = ({ name, form }: { name: string; form: EntityBase }): boolean => {
+    const mayRead = tests.get(name) ?? readTest(database, caller, name);
+    tests.set(name, mayRead);
+    return mayRead(form);
+  };
+  return (text) => {
+    const id = text['missionDescriptionRef'];
+    // A form may have hundreds of them.
+    const isRead = known.get(id) ?? formsWith(database, caller, text).some(isReadable);
+    known.set(id, isRead);
+    return isRead;
   };
 }
 

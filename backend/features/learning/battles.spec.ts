@@ -27,7 +27,7 @@ describe('battles', () => {
         { _id: 'course', ...own, title: 'Shelves', missiondescriptionsRef: ['quiz', 'text'], _acl: acl([], 'office') },
       ] as EntityBase[],
       missiondescriptions: [
-        { _id: 'quiz', ...own, type: 'lesson', lessonType: 'quizz', slides, plansRef: ['course'] },
+        { _id: 'quiz', ...own, type: 'lesson', lessonType: 'quizz', slides, plansRef: ['course'], _acl: acl([], 'office') },
         {
           _id: 'text',
           ...own,
