@@ -60,7 +60,8 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   protected readonly aisle = signal<Aisle | undefined>(undefined);
   protected readonly isInit = signal(false);
-  protected readonly hasFailed = signal(false);
+  /** Why there is nothing to show. */
+  protected readonly problem = signal<'RECORDISGONE' | 'ERROR' | undefined>(undefined);
   /** The batches that are due today or were dealt with today; undefined until they have loaded. */
   protected readonly day = signal<ProductBatch[] | undefined>(undefined);
   protected readonly progress = computed(() => progressOf(this.day() ?? []));
@@ -109,19 +110,19 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   protected async initAisle(): Promise<void> {
     const isLatest = this.opening.start();
-    this.hasFailed.set(false);
+    this.problem.set(undefined);
     try {
       const aisleRef = this.aisleRef();
       const aisle = aisleRef ? await firstValueFrom(this.productBatches.getAisle(aisleRef)) : null;
       if (!isLatest()) return;
-      if (!aisle) throw new Error('There is no such aisle.');
+      if (!aisle) return this.problem.set('RECORDISGONE');
       this.aisle.set(aisle);
       await this.updateDailyData();
       if (!isLatest()) return;
       this.isInit.set(true);
     } catch (error) {
       this.log.error('The aisle does not open.', error);
-      if (isLatest()) this.hasFailed.set(true);
+      if (isLatest()) this.problem.set('ERROR');
       return;
     }
     // A dialog would not open while this page is still moving in.
