@@ -128,6 +128,32 @@ journey('Who is archived is signed out and stays out, until he is brought back',
   expect(await backend.signIn('seller@marigold.example')).toBeTruthy();
 });
 
+journey('A to-do that a colleague has open is for all once its owner has left', async ({ openClient, backend }) => {
+  const call = await callerOf(backend);
+  const people = await call<(EntityBase & { username: string; locationRef: string })[]>('user/query', {
+    where: { username: { inq: ['store@marigold.example', 'seller@marigold.example'] } },
+  });
+  const [owner, colleague] = ['store', 'seller'].map((name) => people.find(({ username }) => username.startsWith(name))!);
+  const values = [
+    { text: { value: 'Draw a plan' }, user: { value: { _id: colleague._id } } },
+    { text: { value: 'Wash the glass' } },
+  ];
+  const owned = { ownerRef: owner._id, status: 'booked', locationRef: owner.locationRef };
+  await call('missions', { type: 'todo', title: 'Spring window', todo: { values }, ...owned });
+
+  const phone = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/home' });
+  await phone.getByRole('button', { name: 'To-do lists', exact: true }).click();
+  await dialog(phone).getByText('Spring window').click();
+  const task = phone.getByRole('checkbox', { name: 'Done: Wash the glass' });
+  await expect(phone.getByRole('checkbox', { name: 'Done: Draw a plan' })).toBeVisible();
+  await expect(task).toHaveCount(0);
+  await call('user/archive', { ids: [owner._id] });
+  // The client opens the to-do again.
+  await phone.reload();
+  await task.click();
+  await expect(task).toBeChecked();
+});
+
 journey('The meetings of a manager who leaves are handed over', async ({ openClient, backend }) => {
   const call = await callerOf(backend, 'region@marigold.example');
   const [{ _id: creatorRef }] = await call<EntityBase[]>('user/query', { where: { username: 'region@marigold.example' } });
