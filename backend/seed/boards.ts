@@ -1,6 +1,5 @@
 /** A board on which a team prepares the next window. */
 import type { EntityBase } from '@contract/wire';
-import { endOfUnit } from '@helpers/dates';
 import type { Seed } from '../backend';
 import { storeType } from './locations';
 import { organisationOf } from './organisation';
@@ -88,7 +87,7 @@ export const seed: Seed = (context) => {
         ...shared,
         _id: id('board mission', at),
         type: 'kanban',
-        duedate: endOfUnit(duedate, 'day'),
+        duedate: daysFrom(duedate, 0, 19),
         descriptionRef: boardId,
         uniqueKeySuffix: at + 1,
         ownerRef: owner._id,
