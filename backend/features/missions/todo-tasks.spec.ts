@@ -111,9 +111,15 @@ it('lets whoever has a task in the to-do of somebody else do it, and nothing els
     expect([await seller('PATCH', 'others'), await seller('PATCH', 'helped'), await seller('DELETE', 'helped')]).toEqual([
       403, 200, 403,
     ]);
-    const helped = backend.database.collection('missions').get('helped');
-    expect(helped).toMatchObject({ ownerRef: 'manager', progress: { value: 50 } });
-    expect(helped).not.toHaveProperty('title');
+    const helped = () => backend.database.collection('missions').get('helped')!;
+    expect(helped()).toMatchObject({ ownerRef: 'manager', progress: { value: 50 } });
+    expect(helped()).not.toHaveProperty('title');
+    // He neither ends it nor puts it away, also not by the tasks of others.
+    const all = values.map((task) => ({ ...task, finished: done(9) }));
+    for (const body of [{ status: 'archived' }, { status: 'finished' }, { todo: { values: all, changedFrom: values } }])
+      await backend.call('seller', 'PATCH', '/api/missions/helped', body);
+    expect(helped()['status'] ?? null).toBeNull();
+    expect(helped()).toMatchObject({ progress: { value: 50 }, todo: { values: [{ finished: done(9) }, {}] } });
   } finally {
     await backend.stop();
   }

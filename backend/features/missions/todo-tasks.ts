@@ -20,13 +20,16 @@ const stateOf = (task: Task): Task => (isObject(task['finished']) ? task['finish
 
 export function withTicks(database: Database, caller: Caller, before: EntityBase, after: EntityInput): EntityInput {
   const { changedFrom, earlierComments, ...todo } = isObject(after['todo']) ? after['todo'] : {};
-  if (!Array.isArray(changedFrom)) return after;
+  const isHelper = helpsIn(before, caller);
+  // A helper says nothing of the to-do itself: neither that it is over nor that it rests.
+  if (!Array.isArray(changedFrom)) return isHelper ? { ...before } : after;
   const isTheirs =
     [before['ownerRef'], before['creatorRef']].includes(caller.userId) || peopleOfTasks(before['todo']).includes(caller.userId);
   if (!isTheirs) checkMeantFor(database, caller, before);
   const stored = isObject(before['todo']) ? before['todo']['values'] : [];
   const own = Array.isArray(earlierComments) ? (earlierComments as unknown[]) : [];
-  const values = mergeTasks(tasksOf(stored), tasksOf(todo['values']), tasksOf(changedFrom), own);
+  const merged = mergeTasks(tasksOf(stored), tasksOf(todo['values']), tasksOf(changedFrom), own);
+  const values = isHelper ? tasksOf(stored).map((task, at) => (isGivenTo(task, caller) ? merged[at]! : task)) : merged;
   const done = values.filter((task) => stateOf(task)['value'] === true).length;
   const isDone = values.length > 0 && done === values.length;
   const wasDone = before['status'] === 'finished';
@@ -101,13 +104,13 @@ export function withDeeds(todo: unknown, sent: unknown): unknown {
   return { ...todo, values, ...('notificationemail' in sent && { notificationemail: sent['notificationemail'] }) };
 }
 
+const doerOf = (task: Task): unknown =>
+  isObject(task['user']) && isObject(task['user']['value']) && !isFree(task) ? task['user']['value']['_id'] : undefined;
+const isGivenTo = (task: Task, { userId }: Pick<Caller, 'userId'>): boolean => doerOf(task) === userId;
+
 /** The people to whom somebody has given tasks. */
 export const peopleOfTasks = (todo: unknown): string[] =>
-  textsIn(
-    tasksOf(isObject(todo) ? todo['values'] : undefined).map((task) =>
-      isObject(task['user']) && isObject(task['user']['value']) && !isFree(task) ? task['user']['value']['_id'] : undefined,
-    ),
-  );
+  textsIn(tasksOf(isObject(todo) ? todo['values'] : undefined).map(doerOf));
 
 /** Whether somebody was given a task in the to-do of somebody else: there he does his part, and nothing else. */
 export const helpsIn = (mission: EntityBase, caller: Pick<Caller, 'userId'>): boolean =>
