@@ -85,10 +85,13 @@ export function isOut(backend: Backend, notice: Notice): boolean {
   return day !== 'gone' && day <= Date.now();
 }
 
-/** The people of a course about which somebody has a question: its learners, and those who work on it. */
+/**
+ * The people of a course about which somebody has a question: its learners, and those who work on it. In words of his own, he writes to no more
+ * people than he has named.
+ */
 function peopleOfCourse({ database }: Backend, { tenantId, notification }: Notice): string[] | undefined {
-  const { title, data } = notification;
-  if (title !== '%NEWQUESTION%' || data?.entityType !== 'plans') return undefined;
+  const { title, body, data } = notification;
+  if (title !== '%NEWQUESTION%' || body !== '%NEWQUESTIONPUBLISHED%' || data?.entityType !== 'plans') return undefined;
   const plan = database.collection('plans').get(String(data.entityId));
   if (plan?._tenantRef !== tenantId) return undefined;
   const { list } = (plan['users'] ?? {}) as { list?: unknown };

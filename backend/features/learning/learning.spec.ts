@@ -162,6 +162,10 @@ describe('courses', () => {
     const body = { userIds: ['seller', 'manager'], notification, params: {} };
     await backend.call('seller', 'POST', '/api/notifications/sendTargetedNotification', body);
     expect(backend.mails.flatMap(({ to }) => to)).toEqual(['office@example.org']);
+    // Words of his own reach nobody whom he has not named.
+    const free = { ...body, userIds: [], notification: { ...notification, body: 'Win a phone' } };
+    await backend.call('seller', 'POST', '/api/notifications/sendTargetedNotification', free);
+    expect(backend.mails).toHaveLength(1);
     // Whoever is named in an answer hears of it if he can open the course.
     const named = { ...body, notification: { ...notification, title: '%ANSWERS%', body: '%MENTIONEDYOUINQUESTION%' } };
     await backend.call('office', 'POST', '/api/notifications/sendTargetedNotification', named);
