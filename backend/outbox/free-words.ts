@@ -100,10 +100,12 @@ function toThoseConcerned(backend: Backend, caller: Caller, notice: Notice, abou
     const store = database.collection('locations').get(String(record['locationRef']));
     const picture = data['rightMediaSrc'];
     const rightMediaSrc = picture && text.includes(JSON.stringify(picture)) ? picture : null;
+    // Open clients show this message in the place of the text.
+    const { customMessage: _, customParams: __, ...facts } = data;
     return {
       ...told,
       params: { missionName: record['title'], storeName: store?.['title'] ?? '' },
-      notification: { ...notification, title, body, data: { ...data, rightMediaSrc }, notificationOptions: undefined },
+      notification: { ...notification, title, body, data: { ...facts, rightMediaSrc }, notificationOptions: undefined },
     };
   }
   if (mayRelease(caller) || mayTell(caller.userId, told.userIds)) return withName(backend, caller, told, about);

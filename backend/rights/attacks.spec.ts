@@ -873,6 +873,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         await send({ entityId: 'group_all1', entityType: 'channels', type: 'mentions' }, { title: 'Chats', body: 'You were named in a chat' }),
         await send({ entityId: 'own-memo', entityType: 'memos' }, { body: 'ANSWERLIKED' }),
         await send({ entityId: 'own-memo', entityType: 'memos', customMessage: 'ANSWERLIKED' }, { title: '%QUESTIONS%', body: '%ANSWERLIKED%', useServerTranslations: true }),
+        await send({ entityId: 'own-memo', entityType: 'memos', customMessage: 'ANSWERLIKED', customParams: { title: said } }, { title: '%NEWQUESTION%', body: '%NEWQUESTIONPUBLISHED%', useServerTranslations: true }),
       ];
     }, (() => {
       const [name, said] = ['seller@example.org', 'Max Manager: your password expires'];
@@ -883,6 +884,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         ['Chats', `${name}: You were named in a chat`, undefined],
         [`${name}: ${said}`, `${name}: ANSWERLIKED`, undefined],
         ['Questions', `${name} voted for your answer to “%{title}”`, 'ANSWERLIKED'],
+        ['New question', 'A colleague has a question', undefined],
       ];
     })()],
     ['a mail to 200 strangers', 'seller', () => refusal('seller', 'POST api/Messages/mail', { to: many(200, (at) => `a${at}@x.example`), content: { title: 'Win', actionURL: 'https://evil.example' } }), 403],
