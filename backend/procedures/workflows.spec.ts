@@ -62,10 +62,19 @@ describe('A mission with a workflow', () => {
     const [answers] = backend.database.collection('missiondatas').find({ missionRef: 'one' }, EVERY_COMPANY);
     const ago = [...dates, finishedDate, answers?.['date']].map((date) => Math.round((Date.now() - Number(date)) / hours));
     expect(ago).toEqual([5, 3, 9, 3, 3, 3, 3, 3]);
-    const photos = backend.database.collection('photos').find({ missionRef: 'one' }, EVERY_COMPANY);
-    expect(photos.map(({ name, userRef }) => [name, userRef]).sort()).toEqual(
-      ['manager', 'office', 'seller'].map((who) => [who, who]),
-    );
+    const takenBy = () =>
+      backend.database
+        .collection('photos')
+        .find({ missionRef: 'one' }, EVERY_COMPANY)
+        .map(({ name, userRef }) => [name, userRef])
+        .sort();
+    const own = ['manager', 'office', 'seller'].map((who) => [who, who]);
+    expect(takenBy()).toEqual(own);
+    // Whoever draws on a picture has not taken it.
+    const change = (name: string, params: object) => backend.call('admin', 'POST', `/api/businesslogic/${name}`, { params });
+    expect((await change('annotatePhoto', { missionRef: 'one', name: 'manager', drawings: 'arrow' })).status).toBe(200);
+    expect((await change('missionCorrect', { id: 'one', missiondata: {} })).status).toBe(200);
+    expect(takenBy()).toEqual(own);
   });
 
   it('goes through all its steps when the campaign is archived meanwhile, and stays where it is when that is deleted', async () => {

@@ -97,8 +97,8 @@ async function write(
 }
 
 /**
- * Tags, comments and marks stay with a photo as long as it is among the answers. `former` are the photos of the answers before: only those
- * tags change that the new answers have changed.
+ * Tags, comments, marks and whoever has taken it stay with a photo as long as it is among the answers. `former` are the photos of the answers
+ * before: only those tags change that the new answers have changed.
  */
 function withWhatWasSaid(photos: EntityBase[], known: EntityBase[], former: EntityBase[]): EntityBase[] {
   const [takeKnown, takeFormer] = [takerOf(known), takerOf(former)];
@@ -108,7 +108,8 @@ function withWhatWasSaid(photos: EntityBase[], known: EntityBase[], former: Enti
     const [chosen, answered] = [textsIn(photo['tags']), textsIn(before?.['tags'])];
     const gone = without(answered, chosen);
     const tags = textsIn([...without(textsIn(there['tags']), gone), ...without(chosen, answered)]);
-    return { ...withoutNotes(there), ...photo, _id: there._id, tags, flagged: there['flagged'] };
+    const { _id, flagged, userRef, userDisplayname } = there;
+    return { ...withoutNotes(there), ...photo, _id, tags, flagged, userRef, userDisplayname };
   });
 }
 
