@@ -238,12 +238,12 @@ export class Queues {
 
   /** Finds what changes with time alone: stores open and close, days begin, bookings come near. */
   async lookAround(now = Date.now()): Promise<void> {
-    const { database } = this.backend;
-    const running = database
-      .collection('locations')
-      .all()
-      .filter((store) => QUEUE_SWITCHES.some((name) => store[name] === true));
-    await forEach(this.backend, running as QueueStore[], async (store) => {
+    const locations = this.backend.database.collection('locations');
+    const running = locations.all().filter((store) => QUEUE_SWITCHES.some((name) => store[name] === true));
+    await forEach(this.backend, running, async ({ _id }) => {
+      // Customers are served while this goes from store to store: an older copy would take their numbers back.
+      const store = locations.get(_id) as QueueStore | undefined;
+      if (!store) return;
       const forgotten = this.visitsOf(store._id).filter((visit) => isForgotten(visit, now));
       await (forgotten.length ? this.close(store, forgotten) : this.recount(store));
       await forEach(this.backend, this.visitsOf(store._id), async (visit) => {

@@ -186,7 +186,10 @@ describe('the queue of a store', () => {
       ...more,
     });
     await backend.fill({
-      locations: [{ _id: 'night', ...STORE, smsAlertActive: true }],
+      locations: [
+        { _id: 'night', ...STORE, smsAlertActive: true },
+        { _id: 'next', ...STORE },
+      ],
       [VISITS]: [
         visit('1001', 'WAITING', 15),
         visit('1002', 'WAITING', 14),
@@ -195,7 +198,10 @@ describe('the queue of a store', () => {
         visit('1004', 'SERVING', 200, { date: new Date(now - hour) }),
       ],
     });
-    await new Queues(backend).lookAround();
+    const queues = new Queues(backend);
+    // Others go on counting meanwhile.
+    await Promise.all([queues.lookAround(), queues.countUnregistered('next', 1)]);
+    expect(await status('next')).toMatchObject({ numNotRegisteredServing: 1 });
     expect(await status('night')).toMatchObject({ numWaiting: 0, numServing: 1 });
     const visits = backend.database.collection(VISITS);
     expect(['1001', '1003'].map((id) => visits.get(id))).toMatchObject([
