@@ -88,9 +88,10 @@ describe('A mission with a workflow', () => {
 
   it('waits with its next step until a pause ends that whoever did the last one did not know of', async () => {
     const missions = backend.database.collection('missions');
-    await missions.put([{ ...stored(), status: 'archived', pausedStatus: 'open' }]);
+    const rest = { status: 'archived', pausedStatus: 'open', pausedDate: new Date(2026, 0, 5) };
+    await missions.put([{ ...stored(), ...rest }]);
     expect([await move('manager', 'a'), await move('office', 'b')]).toEqual(['both', 'end']);
-    expect(stored()).toMatchObject({ status: 'archived', pausedStatus: 'open' });
+    expect(stored()).toMatchObject(rest);
   });
 
   it('is moved only by those whose turn it is, and changed only in what a move changes', async () => {

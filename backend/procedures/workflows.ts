@@ -42,11 +42,12 @@ export const procedures = {
     const operation = 'missionWorkflowSaveWithData';
     if (moved['status'] === 'finished') await finish(backend, caller, moved, answers, operation);
     else {
+      const { isPausedAlone, pausedDate } = before;
       await database.putTogether(
         {
           missiondatas: [{ ...answers, status: moved['status'] }],
           // Somebody took this step without a network and did not know of the pause: the mission stays paused, and the next step waits.
-          missions: [before['status'] === 'archived' ? paused(moved, before['isPausedAlone'] === true) : moved],
+          missions: [before['status'] === 'archived' ? { ...paused(moved, isPausedAlone === true), pausedDate } : moved],
         },
         { userId: caller.userId, operation },
       );
