@@ -203,6 +203,16 @@ describe('the picker', () => {
     expect(text()).toBe('SELECTEDGROUPS');
   });
 
+  it('names the people of a group who are there, and nobody who has left', async () => {
+    const [ann, left] = ['64b1f0a2c3d4e5f60718293a', '64b1f0a2c3d4e5f60718293b'];
+    const shared = { values: [], isLocal: false, idOnly: true, multiple: true, collectionName: 'user', readonly: true };
+    const { field } = await draw({ ...shared, value: [ann, left] });
+    await field.updateValues([{ _id: ann, title: 'Ann' }]);
+    await settled(field);
+    const people = [...field.shadowRoot!.querySelectorAll('.tag')];
+    expect(people.map(({ textContent }) => textContent?.trim())).toEqual(['Ann']);
+  });
+
   it('waits no longer for the name of a record that is gone', async () => {
     const value = '64b1f0a2c3d4e5f60718293a';
     const { field, text } = await draw({ values: [], isLocal: false, idOnly: true, collectionName: 'catalogs', value });

@@ -212,9 +212,11 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   }
 
   protected override renderReadonly() {
-    const titles = this.selection.entries.map((entry) => this.titleOf(entry));
+    const { entries } = this.selection;
+    // Whoever has left stays in his groups until he comes back, and is not among their people meanwhile.
+    const here = this.kind === 'user' && this.idOnly && this.isAnswered ? entries.filter((id) => this.known.has(id)) : [];
     return html`
-      <p>${titles.map((title, index) => this.renderTag(title, this.selection.entries[index]))}</p>
+      <p>${(here.length ? here : entries).map((entry) => this.renderTag(this.titleOf(entry), entry))}</p>
       ${this.renderExtras()}
     `;
   }
