@@ -52,8 +52,11 @@ export function guardSale({ database, caller, record: line, before }: Entry): vo
   line['participantType'] = incentive['partType'] ?? IncentiveParticipantType.individual;
 }
 
+/** An incentive in the archive still takes what was reported before without a network: it comes back with all sales. */
 function isRunning(incentive: EntityBase): boolean {
-  const { status, startDate, endDate } = incentive as EntityBase & Record<'status' | 'startDate' | 'endDate', string | undefined>;
+  const { startDate, endDate, ...stored } = incentive as EntityBase &
+    Record<'status' | 'startDate' | 'endDate', string | undefined>;
+  const status = stored.status === IncentiveStatus.archived ? undefined : stored.status;
   const isLate = !status && endDate && new Date(endDate).getTime() + LATE > Date.now();
   return [IncentiveStatus.inProgress, ...(isLate ? [IncentiveStatus.completed] : [])].includes(
     incentiveStatus({ status, startDate, endDate }) as IncentiveStatus,
