@@ -126,9 +126,15 @@ export const lessonCounts = (): PipelineStage[] =>
     },
   );
 
-/** For finished "lessons": each badge once. */
+/** For finished "lessons": each badge once, without those that were deleted. */
 export const distinctBadges = (): PipelineStage[] =>
-  stages({ $unwind: '$badges' }, { $group: { _id: '$badges' } }, { $count: 'count' });
+  stages(
+    { $unwind: '$badges' },
+    { $group: { _id: '$badges' } },
+    join('badges', '_id', '_id', 'badge'),
+    { $unwind: '$badge' },
+    { $count: 'count' },
+  );
 
 export const quizzes = (): PipelineStage[] =>
   stages(
