@@ -7,6 +7,7 @@ import type { BackendModule, Database, Derivation, EntityInput } from '../../bac
 import { EVERY_COMPANY } from '../../database/companies';
 import { textsIn } from '../../query/values';
 import { changeEach } from '../../records/change-each';
+import { storedAs } from '../../rights/places';
 
 const FORMS = ['missiondescriptions', 'custommodels'];
 const CORRECTED = 'languages';
@@ -51,7 +52,7 @@ function withEnglish(text: EntityInput, before?: EntityBase): EntityInput {
 /** Sheets of answers say "Yes" in the language of the form. Lessons have the language of their course. */
 function inLanguageOfAuthor(database: Database, form: EntityInput): EntityInput {
   if (form['baseLanguage'] || form['type'] === 'lesson') return form;
-  const author = database.collection('user').get(String((form as EntityBase)._acl?.creator));
+  const author = storedAs(database, 'user', String((form as EntityBase)._acl?.creator));
   const baseLanguage = baseLanguageOf(form as FormDefinition) ?? author?.['language'];
   return baseLanguage ? { ...form, baseLanguage } : form;
 }

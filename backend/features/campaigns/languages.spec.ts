@@ -50,4 +50,10 @@ it('notes in which language a form was written, except for lessons', async () =>
   expect(await add({ type: 'mission' })).toMatchObject({ baseLanguage: 'fr' });
   expect(await add({ type: 'mission', baseLanguage: 'de' })).toMatchObject({ baseLanguage: 'de' });
   expect(await add({ type: 'lesson' })).not.toHaveProperty('baseLanguage');
+  // Forms outlive their authors.
+  const forms = backend.database.collection('missiondescriptions');
+  await backend.fill({ missiondescriptions: [{ _id: 'old', _tenantRef: 'garden', _acl: acl(['all'], 'office') }] });
+  await backend.database.move(['office'], 'user', 'user_archive', {});
+  await forms.put([{ ...forms.get('old')!, title: 'Vitrine' }]);
+  expect(forms.get('old')).toMatchObject({ baseLanguage: 'fr' });
 });
