@@ -6,8 +6,8 @@ import { deepCopy } from '@helpers/objects';
 import { applyComputedFields, asAnswered } from '@forms/rules/computed-fields';
 import type { FormField, FormSlide } from '@models/form-definition/definition';
 import type { Database, EntityInput } from '../backend';
-import { archiveName } from '../database/names';
 import { languageOf, sayIn } from '../outbox/dictionary';
+import { storedAs } from '../rights/places';
 
 const isWorkedOut = ({ isComputed, type }: FormField): boolean => isComputed === true || type === FormFieldType.formula;
 
@@ -36,4 +36,4 @@ export function calculateAnew<Answers extends EntityInput>(
 
 /** The dataset of a row, which may be in the archive. */
 export const datasetOf = (database: Database, { custommodelRef: id }: EntityInput): EntityBase | undefined =>
-  ['custommodels', archiveName('custommodels')].flatMap((name) => database.collection(name).get(String(id)) ?? [])[0];
+  storedAs(database, 'custommodels', String(id));

@@ -8,6 +8,7 @@ import { type Say, sayIn, sayTo } from '../outbox/dictionary';
 import { Budget, countEntries, TooMuch } from '../query/budget';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
+import { storedAs } from '../rights/places';
 import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
 import { refuseWhenFull } from '../work/heap';
@@ -67,8 +68,7 @@ export class Joiner {
   private formOf({ descriptionRef }: EntityBase, relation: string): EntityBase | undefined {
     const { database, caller } = this;
     if (relation !== 'description' || caller.link || typeof descriptionRef !== 'string') return undefined;
-    const places = ['missiondescriptions', archiveName('missiondescriptions')];
-    const form = places.map((place) => database.collection(place).get(descriptionRef)).find(Boolean);
+    const form = storedAs(database, 'missiondescriptions', descriptionRef);
     return form?._tenantRef === caller.tenantId && traitsOf({ type: String(form['type']) }).start ? form : undefined;
   }
 
