@@ -109,7 +109,7 @@ describe('selectRecords', () => {
   it('searches in all searchable fields, whatever the case', () => {
     const search = (text: string, searchableFields?: string[]) =>
       idsOf(selectRecords(RECORDS, { search: text, searchableFields }));
-    expect([search('ÉC', ['title']), search('a', ['title', 'tags']), search('lyon', ['store']), search('x')]).toEqual([
+    expect([search('ÉC', ['title']), search('a', ['title', 'tags']), search('lyon ', ['store']), search('x')]).toEqual([
       ...['a', 'abcd', 'c', 'abcd'],
     ]);
   });

@@ -28,7 +28,7 @@ export function selectRecords(records: readonly EntityBase[], selection: Offline
   const conditions = [selection.filters, selection.queryBuilderFilters, selection.customFilter];
   let found = conditions.reduce<EntityBase[]>(keepMatching, [...records]);
   if (selection.search && selection.searchableFields?.length) {
-    found = search(found, plainText(selection.search), selection.searchableFields);
+    found = search(found, plainText(selection.search.trim()), selection.searchableFields);
   }
   if (
     conditions.some(
