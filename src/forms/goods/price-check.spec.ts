@@ -57,6 +57,9 @@ it('records recognised prices of known products, and keeps them until somebody c
   field.products = null;
   await settled(field);
   expect(field.renderRoot.querySelectorAll('article')).toHaveLength(2);
+  const correct = vi.spyOn(field, 'editProduct').mockResolvedValue();
+  field.renderRoot.querySelector<HTMLElement>('.edit')!.click();
+  expect(correct).toHaveBeenCalledWith({ _id: 'tea', title: 'Tea', price: 10 });
   void field.clearProduct(products[0]!);
   const refuse = await vi.waitUntil(() => document.querySelector('zux-alert')?.shadowRoot?.querySelector<HTMLElement>('.danger'));
   refuse.click();

@@ -191,8 +191,9 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
 
   private renderInnerProducts(isFixed: boolean) {
     return this.getProductRefs().map((id) => {
-      const title = this.extraData?.titles?.[id];
-      const product = this.known.get(id) ?? (title ? { _id: id, title } : undefined);
+      const { titles, perfs } = this.extraData ?? {};
+      const title = titles?.[id];
+      const product = this.known.get(id) ?? (title ? { _id: id, title, price: perfs?.[id]?.catalogPrice } : undefined);
       return product ? this.renderProduct(product, isFixed) : nothing;
     });
   }
