@@ -320,5 +320,11 @@ describe('The end of a mission', () => {
     expect(all('photos')).toMatchObject([{ value: 'c.jpg', multiIndex: 0 }]);
     await run('manager', 'missionCorrect', { id: 'one', missiondata: { clean: { value: 'Yes' } } });
     expect(all('photos')).toHaveLength(1);
+    const [{ _id: missiondataRef, _acl }] = all('missiondatas') as [EntityBase];
+    const made = { missionRef: 'one', missiondataRef, name: '_acl' };
+    const { body: photo } = await backend.call('manager', 'POST', '/api/photos', made);
+    expect((await backend.call('manager', 'DELETE', `/api/photos/${photo._id}`)).body).toEqual({ count: 1 });
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(all('missiondatas')).toMatchObject([{ _acl }]);
   });
 });

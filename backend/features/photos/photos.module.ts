@@ -46,7 +46,8 @@ const valueOf = (answers: object, name: unknown): unknown =>
 /** The answers without this photo, and without what was noted on it. */
 function withoutPhoto<Answers extends object>(answers: Answers, { name, value: gone }: EntityBase): Answers {
   const answer = (answers as Record<string, unknown>)[String(name)];
-  if (!isObject(answer)) return answers;
+  // People who judge missions also make photos by hand. Without an address, one could name anything of the answers, such as their readers.
+  if (!isObject(answer) || !gone) return answers;
   const { fieldType, comments, value, extraData } = answer;
   if (value === gone) return { ...answers, [String(name)]: { fieldType, comments, value: null } };
   const at = Array.isArray(value) ? value.indexOf(gone) : -1;
