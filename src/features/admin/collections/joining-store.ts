@@ -1,4 +1,7 @@
-/** New people are in the group of their store until others are chosen: without any they would find no work. */
+/**
+ * People are in the group of their store until others are chosen: without any they would find no work. Whoever moves to another store changes
+ * from the group of the one to that of the other, and keeps his further groups.
+ */
 import type { BrokerService } from '@core/data/broker.service';
 import { getAtPath, setAtPath } from '@helpers/objects';
 import { oneOf } from '@models/filters';
@@ -21,25 +24,37 @@ async function narrowestGroups(broker: BrokerService, { group = [] }: Partial<Lo
 export const joiningStore =
   (broker: BrokerService) =>
   (pages: FormSlide[]): FormSlide[] => {
-    let suggested: string[] = [];
+    const groupsOf = async (store: Store): Promise<string[]> => {
+      if (!store?._id) return [];
+      // The store that a person had until now comes without its groups.
+      const whole = store.group
+        ? store
+        : await firstValueFrom(broker.getById<Location>('locations', store._id, ['_id', 'group']));
+      return narrowestGroups(broker, whole ?? {});
+    };
+    const orNone = (reading: Promise<string[]>): Promise<string[]> => reading.catch(() => []);
+    /** The groups that the person has because of the store. */
+    let suggested: Promise<string[]> | undefined;
     const onChange = async (
       chosen: unknown,
       person: { _id?: string; location?: Store },
       _: unknown,
       shown: Pages,
       form: RenderedForm,
+      before: unknown,
     ): Promise<void> => {
       const field = fieldOfFirstPage(shown, GROUPS);
-      const hasOthers = (): boolean => {
-        const groups = getAtPath<string[] | null>(person, GROUPS) ?? [];
-        return groups.length > 0 && groups.join() !== suggested.join();
-      };
-      if (!field || person._id || hasOthers()) return;
       const store = chosen as Store;
-      const groups = await narrowestGroups(broker, store ?? {}).catch(() => []);
-      if (person.location?._id !== store?._id || hasOthers()) return;
-      suggested = groups;
-      setAtPath(person, GROUPS, groups);
+      suggested ??= orNone(groupsOf(before as Store));
+      const groups = await orNone(groupsOf(store));
+      const former = await suggested;
+      const own = getAtPath<string[] | null>(person, GROUPS) ?? [];
+      const hasOthers = own.length > 0 && !(former.length && former.every((id) => own.includes(id)));
+      if (!field || hasOthers || person.location?._id !== store?._id) return;
+      // Without any group, somebody would drop out of the company.
+      if (person._id && !groups.length) return;
+      suggested = Promise.resolve(groups);
+      setAtPath(person, GROUPS, [...new Set([...own.filter((id) => !former.includes(id)), ...groups])]);
       form.forceFieldUpdate(field);
     };
     return pages.map((page) => ({
