@@ -9,7 +9,7 @@ import { hasElement } from '@design-system/element-registry';
 import type { ButtonConfig } from '@helpers/actions';
 import { Latest } from '@helpers/async';
 import { courseAvailableFromDate, lessonAvailableFrom, lessonAvailableUntil } from '@helpers/availability';
-import { formatDate } from '@helpers/dates';
+import { dayOf, formatDate } from '@helpers/dates';
 import { showCourseRatingDialog } from '@design-system/learning/course-rating';
 import type { Course } from '@models/course.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -85,7 +85,9 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   /** The day on which the course opens, if that is in the future. */
   protected readonly opensOn = computed(() => {
     const [plan, start] = [this.actualPlan(), this.course()?.assignmentDate];
-    return lessonAvailableFrom(plan, start) ? formatDate(courseAvailableFromDate(plan, start), 'L') : undefined;
+    if (!lessonAvailableFrom(plan, start)) return undefined;
+    const isChosen = plan?.timeConstraintMode === 'calendar';
+    return formatDate(isChosen ? dayOf(plan.availableFrom) : courseAvailableFromDate(plan, start), 'L');
   });
   protected readonly isUserAssignedToCourse = computed(() => this.course()?.ownerRef === this.session.userId);
   protected readonly courseFinished = computed(

@@ -16,7 +16,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { questionsOf } from '@helpers/conditions/quiz-answers';
-import { formatDate } from '@helpers/dates';
+import { dayOf, formatDate } from '@helpers/dates';
 import { generateUniqueId } from '@helpers/ids';
 import { isQuizLesson, lessonTypeIcon, lessonTypeName } from '@helpers/lessons';
 import { deepCopy } from '@helpers/objects';
@@ -558,7 +558,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       return `${wait}${this.translate.get('DURATION')} ${days(availableFor)}`;
     }
     if (timeConstraintMode !== 'calendar') return '-';
-    return [availableFrom, availableTo].flatMap((date) => (date ? formatDate(date, 'L') : [])).join(' - ');
+    return [availableFrom, availableTo].flatMap((date) => (date ? formatDate(dayOf(date), 'L') : [])).join(' - ');
   }
 
   protected goToCourses(): void {
