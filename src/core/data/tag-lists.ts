@@ -94,7 +94,7 @@ function tagStages({
     ...(OF_YEARS.includes(collectionName) && !search ? ofLatest : []),
     { $match: { [tagField]: { $gt: '' } } },
     { $unwind: `$${tagField}` },
-    ...(search ? [{ $match: { [tagField]: { $regex: escapeRegExp(search), $options: 'i' } } }] : []),
+    ...(search ? [{ $match: { [tagField]: { $regex: escapeRegExp(search.trim()), $options: 'i' } } }] : []),
     { $group: { _id: `$${tagField}`, count: { $sum: 1 }, ...(lastUpdated && { _lmt: { $max: '$_lmt' } }) } },
     { $sort: lastUpdated ? { _lmt: -1 } : { count: -1 } },
     { $project: { _id: 1, tag: '$_id', count: 1 } },
