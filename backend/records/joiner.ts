@@ -5,7 +5,7 @@ import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
 import { type Say, sayIn, sayTo } from '../outbox/dictionary';
-import { Budget, countEntries, TooMuch } from '../query/budget';
+import { Budget, countEntries } from '../query/budget';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
 import { storedAs } from '../rights/places';
@@ -46,18 +46,22 @@ export class Joiner {
     return relation && this.recordsOf(relation);
   };
 
-  /** Joins the relations in `include`; unknown ones are left out. Where the related record is gone, a copy within the record stays. */
+  /**
+   * Joins the relations in `include`. Unknown ones are left out, and so are those that would make the record too large: it must not close the list
+   * in which it stands to everybody else. Where the related record is gone, a copy within the record stays.
+   */
   join(record: EntityBase, include: readonly Include[]): EntityBase {
     let [count, values] = [0, 0];
     return include.reduce((joined, item) => {
       const { relation: name, scope } = typeof item === 'string' ? { relation: item, scope: undefined } : item;
       // "plan.coursecategory" follows "plan".
       const relation = relationOf(joined, name);
-      if ((count += relation?.ids.length ?? 0) > MOST_JOINED) throw new TooMuch('A record of this query grows too large');
-      const found = relation && (this.recordsOf(relation) ?? this.formOf(joined, name));
-      if (!relation || !found) return joined;
-      if (Array.isArray(found)) for (const one of found) values += this.sizeOf(one);
-      if (values > MOST_VALUES) throw new TooMuch('A record of this query grows too large');
+      if (!relation || count + relation.ids.length > MOST_JOINED) return joined;
+      count += relation.ids.length;
+      const found = this.recordsOf(relation) ?? this.formOf(joined, name);
+      const size = Array.isArray(found) ? found.reduce((sum, one) => sum + this.sizeOf(one), 0) : 0;
+      if (!found || values + size > MOST_VALUES) return joined;
+      values += size;
       if (values > MANY_VALUES) refuseWhenFull();
       const pick = fieldPicker(scope?.fields);
       return withValue(joined, relation.path, Array.isArray(found) ? found.map(pick) : pick(found));

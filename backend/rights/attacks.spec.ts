@@ -1506,15 +1506,17 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await backend.database.collection('commerceproducts').delete(goods.map(({ _id }) => _id));
       return [wait < 300, count];
     }, [true, 1]],
-    ['the memory, by a note that names a long one 20,000 times', 'seller', async () => {
+    ['the memory, or a list of his colleagues, by a note that names a long one 20,000 times', 'seller', async () => {
       const { body: long } = await ask('seller', 'POST api/memos', { title: 'Long', lines: many(1000, String) });
       const { body: note } = await ask('seller', 'POST api/memos', { title: 'Note', memosRef: many(20_000, () => long._id) });
       const read = `GET api/memos/${note._id}?filter=${JSON.stringify({ include: ['memos'] })}`;
       await ask('seller', `PATCH api/memos/${note._id}`, { memosRef: many(1000, () => long._id) });
       const { body: joined } = await ask('seller', read);
       await ask('seller', `PATCH api/memos/${note._id}`, { memosRef: many(20_000, () => long._id) });
-      return [joined.memos.length, await refusal('seller', read)];
-    }, [1000, 400]],
+      const { body: list } = await ask('office', `GET api/memos?filter=${JSON.stringify({ include: ['memos'] })}`);
+      const found = list.find(({ _id }: EntityBase) => _id === note._id);
+      return [joined.memos.length, found?.title, found?.memos];
+    }, [1000, 'Note', undefined]],
     ['the memory, by a title that names a long text 10,000 times', 'seller', async () => {
       await backend.fill({ translations: [{ _id: 'long-text', ...own, key: 'LONG_TEXT', value: 'x'.repeat(30_000) }] });
       const text = '%LONG_TEXT%'.repeat(10_000);
