@@ -68,22 +68,25 @@ export class ChatsPopupBodyComponent {
     return KINDS.map((kind) => ({ title: this.translate.get(`${kind.toUpperCase()}CHATS`), notif: (counts[kind] ?? 0) > 0 }));
   });
 
-  protected readonly chatOptions = computed<ChatPageOptions>(() => ({
-    popupMode: true,
-    allowAudio: true,
-    allowVideo: true,
-    allowDocument: true,
-    headerFn: () => this.reduced.emit(),
-    extraEndActions: [
-      { text: this.translate.get('ZUVEXAMORE'), icon: 'more', color: 'light', handler: (event) => this.more.emit(event) },
-      {
-        text: this.translate.get('COLLAPSECHATS'),
-        icon: 'arrow-down',
-        color: 'light',
-        handler: () => this.reduced.emit(),
-      },
-    ],
-  }));
+  protected readonly chatOptions = computed<ChatPageOptions>(() => {
+    this.translate.language();
+    return {
+      popupMode: true,
+      allowAudio: true,
+      allowVideo: true,
+      allowDocument: true,
+      headerFn: () => this.reduced.emit(),
+      extraEndActions: [
+        { text: this.translate.get('ZUVEXAMORE'), icon: 'more', color: 'light', handler: (event) => this.more.emit(event) },
+        {
+          text: this.translate.get('COLLAPSECHATS'),
+          icon: 'arrow-down',
+          color: 'light',
+          handler: () => this.reduced.emit(),
+        },
+      ],
+    };
+  });
 
   constructor() {
     // Messages that came while the box was reduced count as read now.
