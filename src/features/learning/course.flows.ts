@@ -107,7 +107,7 @@ export class CourseFlows {
     const plan = await firstValueFrom(this.plans.getById(id));
     const isAtWork = [plan?.ownerRef, ...(plan?.editorsRef ?? [])].includes(this.session.userId ?? '');
     if (hasQuestion && isAtWork && this.coreConfig.isWeb()) {
-      this.utils.goTo$.emit({ path: 'courseeditor', queryParams: { planId: id } });
+      this.utils.goTo$.emit({ path: 'courseeditor', queryParams: { planId: id, activeTab: 'questions' } });
       return true;
     }
     return plan?._id ? ((await this.showCourseDetail({ plan })) ?? true) : null;

@@ -135,7 +135,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.followAddress(['planId'], ({ planId }) => void this.init(planId));
+    this.followAddress(['planId', 'activeTab'], ({ planId }) => void this.init(planId, true));
   }
 
   // Reading
@@ -147,7 +147,8 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     if (isOld || written.has('plans')) void this.init(this.getQueryParams()['planId'] as string | undefined);
   }
 
-  private async init(planId = this.planId): Promise<void> {
+  /** The tab that the address names opens with it. When the course is only read anew, everybody stays where he is. */
+  private async init(planId = this.planId, isByAddress = false): Promise<void> {
     if (!planId) return this.goToCourses();
     const isOther = planId !== this.planId;
     this.planId = planId;
@@ -165,7 +166,9 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     if (planId !== this.planId) return;
     const values = ['lessons', 'users', 'analytics', ...(this.selectedPlan()?.enableQuestions ? ['questions'] : [])];
     this.tabs.set(values.map((value) => ({ title: this.translate.get(value.toUpperCase(), { smart_count: 2 }), value })));
-    this.initSelectedTab(this.tabs().find(({ value }) => !isOther && value === this.selectedTab()?.value));
+    const current = this.tabs().find(({ value }) => !isOther && value === this.selectedTab()?.value);
+    if (current && !isByAddress) this.selectTab(current);
+    else this.initSelectedTab(current);
     this.isInit.set(true);
   }
 
