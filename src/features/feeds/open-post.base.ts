@@ -247,18 +247,13 @@ export abstract class OpenPostPage extends BasePage {
   /** Tells the lists the new number of comments, and the latest comment. */
   private async onCommentCount(more: number, comment: FeedComment): Promise<void> {
     // With the first comment the list of comments is drawn first.
-    if (more > 0 && this.conversation.count() === 1) afterNextRender(() => void this.showEnd(), { injector: this.injector });
-    else if (more > 0) void this.showEnd();
+    const showEnd = () => void this.conversation.showEnd(this.scrolled().nativeElement);
+    if (more > 0 && this.conversation.count() === 1) afterNextRender(showEnd, { injector: this.injector });
+    else if (more > 0) showEnd();
     const firstComment = await this.latestAfter(more, comment, this.feed() as Feed);
     // Another comment may have been written or deleted meanwhile.
     const post = this.feed() as Feed;
     this.postActions.tell({ ...post, commentsCount: Math.max(0, (post.commentsCount ?? 0) + more), firstComment });
-  }
-
-  private async showEnd(): Promise<void> {
-    await this.list()?.untilDrawn();
-    const scroll = await this.scrolled().nativeElement.getScrollElement();
-    await scroll?.scrollToBottom?.();
   }
 
   private async onLikeComment(comment: FeedComment): Promise<void> {

@@ -287,15 +287,10 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     }
   }
 
-  private async showEnd(): Promise<void> {
-    await this.grid().untilDrawn();
-    const scroll = await this.scrolled().nativeElement.getScrollElement();
-    await scroll?.scrollToBottom?.();
-  }
-
   private countAnswers(more: number): void {
     // With the first answer the list is drawn first.
-    if (more > 0) afterNextRender(() => void this.showEnd(), { injector: this.injector });
+    const showEnd = () => void this.conversation.showEnd(this.scrolled().nativeElement);
+    if (more > 0) afterNextRender(showEnd, { injector: this.injector });
     const { _id, answersCount = 0 } = this.question();
     this.actions.tell({ _id, answersCount: Math.max(0, answersCount + more) });
   }

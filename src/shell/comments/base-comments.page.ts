@@ -93,7 +93,7 @@ export abstract class BaseCommentsPage extends BasePage {
     remove: (comment) => firstValueFrom(this.comments.deleteComment(comment)),
     mediaFields: (address) => ({ mediaSrc: [address] }),
     waits: true,
-    onCount: (more) => more > 0 && void this.showEnd(),
+    onCount: (more) => more > 0 && void this.conversation.showEnd(this.content()?.nativeElement),
   });
 
   /** Members that every new comment gets from this page. */
@@ -157,12 +157,6 @@ export abstract class BaseCommentsPage extends BasePage {
   private async showAt(index: number): Promise<void> {
     await this.grid().untilDrawn();
     await this.grid().gridEl.scrollToIndex(index);
-  }
-
-  private async showEnd(): Promise<void> {
-    await this.grid().untilDrawn();
-    const scroll = await this.content()?.nativeElement.getScrollElement();
-    await scroll?.scrollToBottom?.();
   }
 
   // Actions on a comment

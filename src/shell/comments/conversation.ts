@@ -11,6 +11,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import type { Said } from '@core/services/comments/replies';
 import type { MediaInputDetail, MediaPayload } from '@design-system/chat/composer/composer-settings';
 import type { ChatMessageType } from '@helpers/chat-media';
+import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import { newObjectId } from '@helpers/ids';
 import { words } from '@helpers/words';
 import { failureText } from '../account/failure-text';
@@ -160,6 +161,13 @@ export class Conversation<Row extends Comment> {
     // Nobody can answer or change it any more, nor the replies to it.
     const about = this.writing.editComment() ?? this.writing.replyToComment();
     if (about && [about._id, about.parentRef].includes(comment._id)) this.onCancelled();
+  }
+
+  /** Scrolls the page to its end, where a new comment stands. */
+  async showEnd(page?: ZuxIonContent): Promise<void> {
+    await this.on.list().untilDrawn();
+    const scroll = await page?.getScrollElement();
+    await scroll?.scrollToBottom?.();
   }
 
   /** Puts a text back into the composer, before what the user has written there meanwhile. */

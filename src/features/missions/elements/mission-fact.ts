@@ -1,5 +1,5 @@
 /** A fact about a mission: icon, name and value. Pressing it may open something, and there may be buttons beside it. */
-import { type TemplateResult, html } from 'lit';
+import { type TemplateResult, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
@@ -140,6 +140,16 @@ export const renderFact = (
 export const renderTyped = (text: string): TemplateResult => html`
   <span class="typed">${translateStoredText(text)}</span>
 `;
+
+interface Judged {
+  validated?: boolean | null;
+  unvalidatedReason?: string | null;
+}
+/** What whoever has judged the mission says about it. */
+export const renderReason = ({ validated, unvalidatedReason }: Judged) =>
+  unvalidatedReason
+    ? renderFact(validated === false ? 'REASON' : 'COMMENTNOUN', 'reason', renderTyped(unvalidatedReason))
+    : nothing;
 
 export const renderPersonActions = (actions: DetailAction[] | null | undefined, user?: Person | null) =>
   (user ? (actions ?? []) : [])

@@ -19,7 +19,7 @@ import type { ChartDefinition } from '@kpis/kpi-type';
 import type { FormSlide, WorkflowStep } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { WorkflowHistoryEntry, WorkflowState } from './workflow-steps';
-import { type DetailAction, factStyles, renderFact, renderPersonActions, renderTyped } from './mission-fact';
+import { type DetailAction, factStyles, renderFact, renderPersonActions, renderReason, renderTyped } from './mission-fact';
 import './zux-mission-contents';
 import './zux-mission-heading';
 import type { ShownMission } from './zux-mission-heading';
@@ -159,7 +159,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
   }
 
   private renderTodo(mission: DetailedMission) {
-    const { creator, owner, todo, validated, unvalidatedReason } = mission;
+    const { creator, owner, todo } = mission;
     const { field, fieldValue, fieldExtra, priority } = todo ?? {};
     const data = field && { [field.name]: { value: fieldValue, ...fieldExtra } };
     return [
@@ -180,7 +180,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
       ...this.renderPlace(mission),
       renderRow('MISSIONDURATION', 'ongoing', lengthOf(mission)),
       renderRow('COMMENTS', 'comment', mission.originalUnvalidatedReason && renderTyped(mission.originalUnvalidatedReason)),
-      renderRow(validated === false ? 'REASON' : 'COMMENTNOUN', 'reason', unvalidatedReason && renderTyped(unvalidatedReason)),
+      renderReason(mission),
     ];
   }
 

@@ -15,7 +15,7 @@ import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-img';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { WorkflowStep } from '@models/form-definition/definition';
-import { type DetailAction, factStyles, renderFact, renderPersonActions, renderTyped } from './mission-fact';
+import { type DetailAction, factStyles, renderFact, renderPersonActions, renderReason, renderTyped } from './mission-fact';
 import './zux-mission-heading';
 import type { ShownMission } from './zux-mission-heading';
 import { missionResultsStyles } from './zux-mission-results.styles';
@@ -235,11 +235,6 @@ const renderVisit = ({ type, visitType, visitDescription }: FinishedMission) =>
         visitType ? renderFact('VISITTYPE', 'flag', translateKey(visitType)) : nothing,
         renderFact('DESCRIPTION', 'mission', visitDescription ? renderTyped(visitDescription) : '–'),
       ]
-    : nothing;
-
-const renderReason = ({ unvalidatedReason, validated }: FinishedMission) =>
-  unvalidatedReason
-    ? renderFact(validated === false ? 'REASON' : 'COMMENTNOUN', 'reason', renderTyped(unvalidatedReason))
     : nothing;
 
 function renderSteps({ workflowHistory, workflowState, description, status, owner }: FinishedMission) {
