@@ -83,10 +83,10 @@ export class AppDocumentsPageComponent extends DocumentsPage {
     ];
   }
 
-  /** Says what stays: the content of folders, and articles, which a document only leads to. */
+  /** Says what stays: the content of folders, and articles, which a document only leads to. In a dead spot that may be unknown. */
   private async askBeforeDelete(ids: string[]): Promise<string> {
     const count = (collectionName: string, ...more: Filters[number]) =>
-      firstValueFrom(this.broker.getCount({ collectionName, filters: [[oneOf('_id', ids), ...more]] }));
+      firstValueFrom(this.broker.getCount({ collectionName, filters: [[oneOf('_id', ids), ...more]], orNone: true }));
     const [folders, articles] = await Promise.all([count('folders'), count('files', is('mimeType', 'eq', 'wiki'))]);
     const question = folders.count ? 'DELETEFOLDERCONFIRM' : 'DELETEALLCONFIRM';
     if (!articles.count) return question;
