@@ -41,17 +41,13 @@ async function makeGroup(page: Page, title: string, above?: string): Promise<voi
   await isSaved(page);
 }
 
-/** Without `group` the person is in the only one that there is. */
-async function makePerson(page: Page, name: string, role: string, store = 'Pitlochry Mill', group = 'Pitlochry'): Promise<void> {
+/** The form puts the person into the group of the store. */
+async function makePerson(page: Page, name: string, role: string, store = 'Pitlochry Mill'): Promise<void> {
   await page.getByRole('button', { name: 'New user' }).click();
   const entries = { 'First name': name, 'Last name': 'Munro', 'User name': name.toLowerCase() };
   for (const [field, value] of Object.entries(entries)) await writeIn(dialog(page).getByRole('textbox', { name: field }), value);
   await choose(page, /^Store/, store);
   await choose(page, /^Access role/, role);
-  if (group) {
-    await choose(page, /^Groups/, group);
-    await page.keyboard.press('Escape');
-  }
   await save(page);
   await isSaved(page);
   await act(page, name, 'Reset password');
@@ -208,7 +204,7 @@ journey(
     await expect(list(page).locator('.ag-row[row-index="0"]', { hasText: 'Ailsa' }).first()).toBeVisible();
     await act(page, 'Ailsa', 'Edit');
     await choose(page, /^Store/, '0240 ANN');
-    await choose(page, /^Groups/, 'Pitlochry', '0240 ANN');
+    await expect(dialog(page).getByRole('combobox', { name: /^Groups/ })).toContainText('0240 ANN');
     await save(page);
     await isSaved(page);
     expect(await foundBy('ailsa', PASSWORD)).toBe('calendarEvents memos');
@@ -302,8 +298,8 @@ journey(
     await make('locations', { title: 'Oak Street', address: 'Pitlochry, United Kingdom', group: [group!._id] });
     const page = await openClient({ user: ADA, password: PASSWORD, path: 'menu/webhome' });
     await openList(page, 'Users');
-    await makePerson(page, 'Otto', 'Store manager', 'Oak Street', '');
-    await makePerson(page, 'Sam', 'Seller', 'Oak Street', '');
+    await makePerson(page, 'Otto', 'Store manager', 'Oak Street');
+    await makePerson(page, 'Sam', 'Seller', 'Oak Street');
     await openList(page, 'Company');
     await page.getByRole('button', { name: 'Edit', exact: true }).click();
     await page.getByRole('button', { name: 'Add a row' }).first().click();
