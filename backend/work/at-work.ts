@@ -13,7 +13,11 @@ let last = '';
 export function noteWorkFor(name: string): void {
   if (file === undefined || name === last) return;
   last = name;
-  writeSync(file, name.slice(0, LONGEST).padEnd(LONGEST), 0);
+  try {
+    writeSync(file, name.slice(0, LONGEST).padEnd(LONGEST), 0);
+  } catch {
+    // Nothing ends for the sake of a hint, such as on a full disk.
+  }
 }
 
 /** Begins to note it, and tells what the last start has left. Answers a function for the orderly end, which leaves nothing. */
