@@ -238,6 +238,8 @@ export class WaitlistUtilsService {
    * the store is closed does not count.
    */
   async tellOfClosedBookings(storeId: string, before: unknown): Promise<void> {
+    // The new hours wait on the device, which does not know all bookings.
+    if (this.network.isOffline()) return;
     const store: QueueStore = await firstValueFrom(this.locations.getWaitlist(storeId));
     const filters = [[is('locationRef', 'eq', storeId), is('state', 'eq', 'BOOKED'), is('date', 'gte', new Date())]];
     const asked = { collectionName: 'waitlistZuvexaVisits', filters, fields: ['_id', 'date'], include: [], limit: -1 };
