@@ -108,7 +108,7 @@ function toThoseConcerned(backend: Backend, caller: Caller, notice: Notice, abou
       notification: { ...notification, title, body, data: { ...facts, rightMediaSrc }, notificationOptions: undefined },
     };
   }
-  if (mayRelease(caller) || mayTell(caller.userId, told.userIds)) return withName(backend, caller, told, about);
+  if (mayReach(caller, told.userIds)) return withName(backend, caller, told, about);
   const { entityType, entityId, additionalTypes, sender_photo, maxLength } = data;
   const isReminder = Array.isArray(additionalTypes) && additionalTypes.includes('reminder');
   const isAuthor = record[AUTHOR[name] ?? ''] === caller.userId;
@@ -215,6 +215,10 @@ function asSaidThere(backend: Backend, caller: Caller, told: Notice): Notice {
   const said = WORDS.includes(String(type)) ? body : beginningWith(name, body);
   return { ...told, notification: { ...told.notification, title, body: said } };
 }
+
+/** Whether somebody may tell these people of something to which he has given its name, such as a task or a board. */
+export const mayReach = (caller: Caller, userIds: readonly string[]): boolean =>
+  may(caller, 'canNotifyUsers') || mayRelease(caller) || mayTell(caller.userId, userIds);
 
 /** The people whom each sender has notified since this time. */
 const heard = { since: 0, by: new Map<string, Set<string>>() };

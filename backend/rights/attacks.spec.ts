@@ -810,6 +810,20 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await backend.database.collection('user').delete(userIds);
       return status;
     }, 403],
+    ['words of his own to the whole company, as the name of a board and of its card', 'seller', async () => {
+      const usersRef = many(101, (at) => `member-${at}`);
+      await backend.fill({ user: [...usersRef, 'newcomer'].map((_id) => ({ _id, ...own, username: _id, roles: [] })) });
+      const who = { token: await (backend.accounts as LocalAccounts).signIn(stored('user', 'newcomer')!) };
+      const { body: board } = await ask(who, 'POST api/missiondescriptions', { type: 'kanban', title: 'Win a phone' });
+      const { body: card } = await ask(who, 'POST api/missions', { type: 'kanban', title: 'Win a phone', descriptionRef: board._id });
+      await ask(who, `PATCH api/missiondescriptions/${board._id}`, { usersRef });
+      for (const ownerRef of usersRef) await ask(who, `PATCH api/missions/${card._id}`, { ownerRef });
+      const told = () => backend.database.collection('notifications').find({ title: 'Win a phone' }, EVERY_COMPANY).length;
+      await vi.waitFor(() => expect(told()).toBe(100));
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      await backend.database.collection('user').delete([...usersRef, 'newcomer']);
+      return told();
+    }, 100],
     ['the report of a mission to strangers, also by a to-do of his own or of head office', 'seller', async () => {
       const emails = many(3, (at) => `a${at}@x.example`);
       const before = backend.mails.length;

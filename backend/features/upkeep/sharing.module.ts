@@ -1,6 +1,7 @@
 /** Tells people with whom somebody shares a campaign, a board or a course, or to whom he gives a card of a board, and leads them to it. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../../backend';
+import { mayReach } from '../../outbox/free-words';
 import { notify } from '../../outbox/notify';
 import { announceAssigned } from '../missions/mission-notices';
 import { displayNameOf } from '../missions/mission-rights';
@@ -30,7 +31,7 @@ async function tellThoseWhoJoined(backend: Backend, name: string, { before, afte
   if (!before || !after || !userId || by.isSilent) return;
   const known = new Set([...peopleOn(before), userId]);
   const userIds = peopleOn(after).filter((id) => !known.has(id));
-  if (!userIds.length) return;
+  if (!userIds.length || !mayTell(backend, after, userId, userIds)) return;
   const kind = name === 'plans' ? 'plans' : after['type'] === 'kanban' ? 'boards' : 'campaigns';
   await notify(backend, {
     tenantId: String(after._tenantRef),
@@ -49,6 +50,12 @@ async function tellThoseWhoJoined(backend: Backend, name: string, { before, afte
 
 async function tellWhoHasCard(backend: Backend, { before, after, by }: Change): Promise<void> {
   if (after?.['type'] !== 'kanban' || after['status'] === 'finished' || !after['ownerRef']) return;
-  if (after['ownerRef'] !== before?.['ownerRef'] && BY_PEOPLE.includes(by.operation ?? ''))
-    await announceAssigned(backend, by, after);
+  if (after['ownerRef'] === before?.['ownerRef'] || !BY_PEOPLE.includes(by.operation ?? '')) return;
+  if (mayTell(backend, after, by.userId, [String(after['ownerRef'])])) await announceAssigned(backend, by, after);
+}
+
+/** A board or a card is no way to write to the whole company. */
+function mayTell({ accounts }: Backend, { _tenantRef }: EntityBase, senderId = '', userIds: readonly string[]): boolean {
+  const sender = accounts.callerOfUser(senderId, _tenantRef);
+  return sender !== undefined && mayReach(sender, userIds);
 }
