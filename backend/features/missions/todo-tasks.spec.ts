@@ -101,8 +101,12 @@ it('lets whoever has a task in the to-do of somebody else do it, and nothing els
       missions: [
         { _id: 'helped', ...own, todo: { values } },
         { _id: 'others', ...own, todo: { values: [paint] } },
+        { _id: 'written', ...own, _acl: acl(['north-1'], 'seller'), todo: { values } },
       ],
     });
+    // Whoever has written it may also have a task in it.
+    const { body: written } = await backend.call('seller', 'PATCH', '/api/missions/written', { title: 'Paint it' });
+    expect(written.title).toBe('Paint it');
     const seller = async (method: 'PATCH' | 'DELETE', id: string) => {
       const ticked = [{ ...values[0]!, finished: done(9) }, values[1]!];
       const body = { _id: id, title: 'Mine', ownerRef: 'seller', todo: { values: ticked, changedFrom: values } };

@@ -20,7 +20,7 @@ const stateOf = (task: Task): Task => (isObject(task['finished']) ? task['finish
 
 export function withTicks(database: Database, caller: Caller, before: EntityBase, after: EntityInput): EntityInput {
   const { changedFrom, earlierComments, ...todo } = isObject(after['todo']) ? after['todo'] : {};
-  const isHelper = helpsIn(before, caller);
+  const isHelper = !caller.isAdmin && helpsIn(before, caller);
   // A helper says nothing of the to-do itself: neither that it is over nor that it rests.
   if (!Array.isArray(changedFrom)) return isHelper ? { ...before } : after;
   const isTheirs =
@@ -118,6 +118,7 @@ export const helpsIn = (mission: EntityBase, caller: Pick<Caller, 'userId'>): bo
   mission['status'] !== 'archived' &&
   mission['isOwnedSinceEnd'] !== true &&
   isOfAnother(caller, mission) &&
+  (mission['creatorRef'] ?? mission._acl?.creator) !== caller.userId &&
   peopleOfTasks(mission['todo']).includes(caller.userId);
 
 /** The to-do with what is still to be done open to all where it was for people who have left. */
