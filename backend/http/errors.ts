@@ -18,7 +18,7 @@ export class Refusal extends Error {
 }
 
 export const invalid = (message: string) => new Refusal(400, 'ValidationError', message);
-export const forbidden = (message = 'You may not do this') => new Refusal(403, 'AuthorizationRequired', message);
+export const forbidden = (message = 'MAYNOTDOTHIS') => new Refusal(403, 'AuthorizationRequired', message);
 /** For something whose record was deleted meanwhile: nobody would ever see it. */
 export const gone = () => new Refusal(410, 'NotFound', 'RECORDISGONE');
 export const notFound = (message = 'There is no such record') => new Refusal(404, 'NotFound', message);

@@ -296,7 +296,7 @@ it('writes nothing that the caller may not write, and looks for none of its addr
     'locations/import',
     'title,address,group\nMine,"1 Quai, Lyon",all\nOther,Nowhere,all',
   );
-  const refused = { message: 'You may not do this' };
+  const refused = { message: 'MAYNOTDOTHIS' };
   expect(data?.output?.errors).toMatchObject([refused, refused]);
   expect(all('locations').some(({ title }) => title === 'Mine')).toBe(false);
 });
