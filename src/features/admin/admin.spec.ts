@@ -99,6 +99,20 @@ it('Two people change the hours of different days', () => {
   expect(changedDays(null, { mon: open })).toEqual({ 'openingHours.mon': null });
 });
 
+it('Whoever closes many stores on a day hears who has booked, by the hours that they had before', async () => {
+  const [before, closed] = [{ mon: { isOpen: true } }, { mon: { isOpen: false } }];
+  const tellOfClosedBookings = vi.fn();
+  const getAllQuery = () => of([{ _id: 'lyon', openingHours: before }]);
+  const { beforeUpsertAllFn } = settingsOf(stores, [
+    [BrokerService, { getAllQuery, updateAll: () => of({ count: 1 }) }],
+    [AuthenticationService, { getPermissions: () => ({ canViewWaitlist: true }) }],
+    [AskCallTell, { call: (work: () => unknown) => work(), follow: () => Promise.resolve() }],
+    [UtilsService, { tellOfClosedBookings }],
+  ]);
+  await beforeUpsertAllFn!({ openingHours: closed }, ['lyon']);
+  expect(tellOfClosedBookings).toHaveBeenCalledExactlyOnceWith(new Map([['lyon', before]]));
+});
+
 it('Many stores get one more group, and keep their own', async () => {
   const updateAll = vi.fn(() => of({ count: 2 }));
   const { beforeUpsertAllFn } = settingsOf(stores, [

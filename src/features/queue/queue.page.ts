@@ -374,7 +374,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
       return saved;
     });
     if (saved && !isDeepEqual(saved.openingHours, stored.openingHours))
-      await this.waitlistUtils.tellOfClosedBookings(id, stored.openingHours);
+      await this.waitlistUtils.tellOfClosedBookings(new Map([[id, stored.openingHours]]));
   }
 
   protected onShare(event: Event): void {

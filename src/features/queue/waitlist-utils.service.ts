@@ -1,6 +1,7 @@
 /** What pages with a store's queue share: opening it, counting customers, adding them, and links and QR codes for them. */
 import { Injectable, inject } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
+import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LocationsService } from '@core/services/locations/locations.service';
@@ -19,7 +20,7 @@ import { renderQrCode } from '@helpers/qr-code';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { ProgressExtras } from '@design-system/widgets/overlays/zux-progress-bar';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import { WaitlistVisitCreate } from '@models/waitlist-visit-create.model';
@@ -234,25 +235,34 @@ export class WaitlistUtilsService {
   }
 
   /**
-   * Says after a change of the opening hours how many customers have booked what was open `before`. What staff have booked on purpose while
-   * the store is closed does not count.
+   * Says after a change of opening hours how many customers have booked what was open `before`, by the ids of the stores. What staff have
+   * booked on purpose while a store is closed does not count.
    */
-  async tellOfClosedBookings(storeId: string, before: unknown): Promise<void> {
+  async tellOfClosedBookings(before: ReadonlyMap<string, unknown>): Promise<void> {
     // The new hours wait on the device, which does not know all bookings.
     if (this.network.isOffline()) return;
-    const store: QueueStore = await firstValueFrom(this.locations.getWaitlist(storeId));
-    const filters = [[is('locationRef', 'eq', storeId), is('state', 'eq', 'BOOKED'), is('date', 'gte', new Date())]];
-    const asked = { collectionName: 'waitlistZuvexaVisits', filters, fields: ['_id', 'date'], include: [], limit: -1 };
-    const visits = await firstValueFrom(this.broker.getAll<WaitlistVisit>({ ...asked, noCount: true }));
+    const filters = [[oneOf('locationRef', [...before.keys()]), is('state', 'eq', 'BOOKED'), is('date', 'gte', new Date())]];
+    const asked = {
+      collectionName: 'waitlistZuvexaVisits',
+      filters,
+      fields: ['_id', 'date', 'locationRef'],
+      include: [],
+      limit: -1,
+    };
+    const visits = await firstValueFrom(this.broker.getAll<WaitlistVisit & EntityBase>({ ...asked, noCount: true }));
     const { closedHours } = await import('@grid/modes/calendar-entries');
-    const isClosed = (hours: unknown, date: Date): boolean =>
-      closedHours(hours ? { ...hours, timeZone: store.timeZone } : null, date, new Date(+date + 1)).some(
-        ({ start, end }) => start <= date && date < end,
-      );
-    const dates = visits.map(({ date }) => new Date(date ?? 0));
-    const closed = dates.filter((date) => isClosed(store.openingHours, date) && !isClosed(before, date));
-    const message = this.translate.get('WAITLISTBOOKEDCLOSED', { smart_count: closed.length });
-    if (closed.length) await this.dialog.alert('OPENINGHOURS', message, 'warning');
+    let count = 0;
+    for (const id of new Set(visits.map(({ locationRef }) => String(locationRef)))) {
+      const { openingHours, timeZone }: QueueStore = await firstValueFrom(this.locations.getWaitlist(id));
+      const isClosed = (hours: unknown, date: Date): boolean =>
+        closedHours(hours ? { ...hours, timeZone } : null, date, new Date(+date + 1)).some(
+          ({ start, end }) => start <= date && date < end,
+        );
+      const dates = visits.flatMap(({ date, locationRef }) => (locationRef === id ? new Date(date ?? 0) : []));
+      count += dates.filter((date) => isClosed(openingHours, date) && !isClosed(before.get(id), date)).length;
+    }
+    const message = this.translate.get('WAITLISTBOOKEDCLOSED', { smart_count: count });
+    if (count) await this.dialog.alert('OPENINGHOURS', message, 'warning');
   }
 
   /** Creates a document with the QR codes of all stores. Stores whose code fails are listed at its end. */

@@ -72,23 +72,33 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       const store = (await act.call(() => updateLink(saved))) ?? saved;
       const former = (source as Partial<Store>).openingHours;
       if (source?._ect && Object.keys(changedDays(saved.openingHours, former)).length)
-        void act.call(() => utils.tellOfClosedBookings(saved._id, former));
+        void act.call(() => utils.tellOfClosedBookings(new Map([[saved._id, former]])));
       return store;
     },
 
     /** When many stores are changed at once, only the days that were given change, and each store keeps its groups beside the new ones. */
     beforeUpsertAllFn: async ({ openingHours, group, ...others }: Partial<Store>, ids) => {
       const days = changedDays(openingHours);
+      const query = { where: { _id: { inq: ids } } };
+      const hasHours = Object.keys(days).length > 0;
+      const former =
+        runsQueues && hasHours
+          ? await firstValueFrom(
+              broker.getAllQuery<Store>('locations', { ...query, fields: ['_id', 'openingHours'] }, null, true),
+            )
+          : [];
       const change = {
-        ...(Object.keys(days).length && { $set: days }),
+        ...(hasHours && { $set: days }),
         ...(group?.length && { $addToSet: { group: { $each: group } } }),
       };
       if (Object.keys(change).length) {
         await act.follow('UPDATING', async (progress) => {
-          await firstValueFrom(broker.updateAll('locations', { where: { _id: { inq: ids } } }, change));
+          await firstValueFrom(broker.updateAll('locations', query, change));
           progress.emit(100);
         });
       }
+      const hours = new Map(former.map((store) => [store._id, store.openingHours]));
+      if (hours.size) void act.call(() => utils.tellOfClosedBookings(hours));
       return others;
     },
 
