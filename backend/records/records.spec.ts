@@ -322,6 +322,7 @@ describe('records over HTTP', () => {
     expect((await backend.call('manager', 'POST', '/api/memos/restore', { id: rows[2]._id })).status).toBe(403);
     expect((await backend.call('seller', 'POST', '/api/memos/restore', { id: rows[2]._id })).body).toMatchObject({
       _id: memo._id,
+      _ect: memo._ect,
       title: 'First',
     });
   });

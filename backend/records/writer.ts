@@ -310,7 +310,8 @@ export class Writer {
     // Readers who were added in other ways are no part of the version: the record keeps those of today.
     const doc = rightsOf(base).follows?.length ? { ...row.doc, _acl: known._acl } : row.doc;
     const record = this.next(caller, base, known, doc);
-    const after = before ? record : this.returned(caller, base, known, record);
+    // Whatever comes back is as old as it was, also in lists that begin with the newest.
+    const after = before ? record : this.returned(caller, base, known, { ...record, _ect: known._ect });
     const [saved] = await this.store(name, [changeOf(before, after)], {
       userId: caller.userId,
       operation: 'restore',
