@@ -50,9 +50,15 @@ const dateOf = (value: Date | string | undefined) => (value ? new Date(value).to
 const OF_ITS_OWNER = ['status', 'owner', 'ownerRef', 'sharedWithUsersRef', 'sharedWith', 'refusal', 'progress'] as const;
 
 /** Whether others have gone on with a process from where it is on the device. */
-const isFurther = ({ status, workflowState }: Mission, here: Mission): boolean =>
-  Boolean(here.hasWorkflow) && (status === 'finished' || workflowState?.stepId !== here.workflowState?.stepId);
-const ownerOf = ({ owner, ownerRef, ownerDisplayName }: Mission) => ({ owner, ownerRef, ownerDisplayName });
+const isFurther = ({ _id, status, workflowState }: Mission, here: Mission): boolean =>
+  isBookedOffline(_id)
+    ? here.refusal === 'WORKFLOWMOVED'
+    : Boolean(here.hasWorkflow) && (status === 'finished' || workflowState?.stepId !== here.workflowState?.stepId);
+/** Lists have a mission that was booked on the device as it is there, and so nobody who has its next step. */
+const ownerOf = (mission: Mission) => {
+  const { owner, ownerRef, ownerDisplayName } = isBookedOffline(mission._id) ? ({} as Partial<Mission>) : mission;
+  return { owner, ownerRef, ownerDisplayName };
+};
 
 /** Has the form of the backend's refusals, so that people read the reason. */
 const formMissing = () => Object.assign(new Error('The form is not here'), { error: { error: { name: 'MISSIONFORMMISSING' } } });

@@ -256,12 +256,19 @@ describe('missions on the device', () => {
       refusal: 'WORKFLOWMOVED',
     };
     await TestBed.inject(MissionKeeper).addMissionToCache({ ...refused, _id: `offline_${mission._id}` } as Mission);
-    const shown = async (stepId?: string) => {
-      const data = [{ ...mission, hasWorkflow: true, workflowState: stepId ? { stepId } : null, ownerRef: 'you' } as Mission];
+    const shown = async (stepId?: string, _id = mission._id) => {
+      const data = [
+        { ...mission, _id, hasWorkflow: true, workflowState: stepId ? { stepId } : null, ownerRef: 'you' } as Mission,
+      ];
       return (await firstValueFrom(TestBed.inject(MissionsService).getPendingTransform()({ count: 1, data }))).data[0];
     };
     expect(await shown('second')).toMatchObject({ refusal: 'WORKFLOWMOVED', owner: undefined, ownerRef: 'you' });
     expect(await shown()).toMatchObject({ ownerRef: 'me' });
+    expect(await shown(undefined, `offline_${mission._id}`)).toMatchObject({
+      status: 'booked',
+      owner: undefined,
+      ownerRef: undefined,
+    });
   });
 
   it('that were begun without a network have their form after a restart with one', async () => {

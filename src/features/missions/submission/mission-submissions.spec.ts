@@ -83,6 +83,18 @@ it('goes to the next step of a process that was begun without a network', async 
   backend.stop();
 });
 
+it('takes no later step when somebody else was faster with the one that was done without a network', async () => {
+  const backend = new FakeBackend();
+  backend.start({ 'GET missions': [{ _id: 'a'.repeat(24), hasWorkflow: true, workflowState: { stepId: 'check' } }] });
+  const service = TestBed.inject(MissionSubmissions);
+  backend.offline();
+  await service.submitMove({ ...booked('a'), hasWorkflow: true }, {}, { type: 'submit', stepId: 'round' });
+  backend.offline(false);
+  expect((await service.syncPending()).refused).toHaveLength(1);
+  expect(backend.calls.filter(({ name }) => name.endsWith('missionBook'))).toEqual([]);
+  backend.stop();
+});
+
 it('makes one to-do of each task, however often its answer is sent', async () => {
   const { backend, todos, service } = start(99);
   const task = (text: string) => ({ text: { value: text }, user: { value: { _id: 'you' } } });

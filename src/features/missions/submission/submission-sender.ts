@@ -6,12 +6,13 @@ import { localFilePaths, setValueAt, valueAt } from '@core/data/entity-files';
 import { EntityUploads } from '@core/data/entity-uploads';
 import { NoConnection } from '@core/data/failures';
 import { CacheService } from '@core/data/offline/cache.service';
+import { finalIdOf } from '@core/data/offline/unsent-work';
 import { whileMoving } from '@core/data/broken-connection';
 import { ProceduresService } from '@core/data/procedures.service';
 import { LogService } from '@core/services/log.service';
 import { ANSWERS_CHANGED, replacedBy } from '@core/services/missions/answer-changes';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
-import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
+import { MissionKeeper, isBookedOffline, isCreatedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { NetworkService } from '@core/services/network.service';
@@ -125,6 +126,8 @@ export class SubmissionSender {
   private async deliver(submission: Submission, progress: ProgressEmitter | undefined, signal: AbortSignal): Promise<Mission> {
     const { kind, answers, move, _id: submissionId, replaces, sentAt } = submission;
     if (kind !== 'request' && isBookedOffline(submission.mission._id)) {
+      const missionId = finalIdOf(submission.mission._id);
+      if (move && !isCreatedOffline(submission.mission._id)) await whileMoving(() => this.workflow.checkStep(missionId, move));
       const { _id } = await answerOf(this.missions.bookFromOffline(submission.mission));
       submission.mission = { ...submission.mission, _id };
       await this.keep(submission);

@@ -70,6 +70,11 @@ export class WorkflowSender {
     }
   }
 
+  /** Fails if the mission is at another step by now: whoever books it takes the step at which it is. */
+  async checkStep(missionId: string, { stepId }: MoveRequest): Promise<void> {
+    if (isBeyond(await this.read(missionId), stepId)) throw refused('WORKFLOWMOVED');
+  }
+
   /** As the backend has it: lists and pages show a mission that was booked on this device as it is here. */
   async read(id: string): Promise<Mission> {
     const include = ['description', 'location', 'owner', 'creator', 'aisle'];
@@ -83,13 +88,15 @@ export class WorkflowSender {
   private isStillOpen(mission: Mission, { stepId, partId }: MoveRequest): boolean {
     const user = this.creator.workflowActor(mission);
     const steps = mission.description?.workflow?.steps;
-    if (mission.status === 'finished' || (stepId && mission.workflowState && mission.workflowState.stepId !== stepId))
-      return false;
+    if (isBeyond(mission, stepId)) return false;
     const step = steps?.find(({ _id }) => _id === stepId);
     if (!partId || step?.type !== 'parallel') return isWorkflowOpenTo(mission, steps, user);
     return openPartsFor(mission, step, user).some(({ _id }) => _id === partId);
   }
 }
+
+const isBeyond = ({ status, workflowState }: Mission, stepId?: string): boolean =>
+  status === 'finished' || Boolean(stepId && workflowState && workflowState.stepId !== stepId);
 
 /** The mission without the records that are joined to it. */
 const sendable = ({ location: _, owner: __, creator: ___, aisle: ____, ...record }: Omit<Mission, 'description'>) => record;
