@@ -65,6 +65,17 @@ describe('incentives', () => {
     expect(joined.products?.filter(({ product }) => product).length).toBe(60);
   });
 
+  it('list what was sold of a product that the seller has in no catalogue any more', async () => {
+    const day = { startDate: '2030-01-01', endDate: '2030-01-01' };
+    const sold = ['jar', 'bowl'].map((productRef) => ({ productRef, count: 1, value: 5 }));
+    backend.answers['GET products'] = [{ _id: 'jar', title: 'Jar' }];
+    backend.answers['POST businesslogic/aggregateQuery'] = { data: [{ ...day, value: 10, products: sold }] };
+    const products = [{ productRef: 'jar' }, { productRef: 'bowl' }];
+    const given = incentive({ products, participants: [{ participantRef: 'ada' }] });
+    const [period] = await firstValueFrom(incentives.getIncentiveKPIsFormData(given));
+    expect(period.products).toMatchObject([{ product: { title: 'Jar' } }, { product: { title: 'PRODUCTNOTINCATALOGUE' } }]);
+  });
+
   it('change single participants, and never write the list of them', async () => {
     const stored = incentive({
       participants: [

@@ -19,6 +19,7 @@ import {
 } from '@helpers/incentives';
 import { SessionPlaceholder } from '@helpers/conditions/session-placeholders';
 import { changedValues, deepCopy } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { FilterField } from '@models';
 import { is, oneOf } from '@models/filters';
 import type { IncentiveKpi } from '@models/incentive-kpi.model';
@@ -76,12 +77,20 @@ export class IncentivesService {
     return { ...incentive, products: products.map((entry) => ({ ...entry, product: productOf(entry.productRef) })) };
   }
 
-  /** Adds products that were removed from the challenge but have sales: these still count, and lists name them. */
+  /**
+   * Adds products that were removed from the challenge but have sales: these still count, and lists name them. Those that were deleted, or
+   * that the user has in no catalogue, are called so.
+   */
   private async withSold(incentive: Incentive, sold: readonly string[]): Promise<Incentive> {
     const { products = [] } = incentive;
     const left = [...new Set(sold)].filter((id) => !products.some(({ productRef }) => productRef === id));
     const found = await this.fetchProducts({ ...incentive, products: left.map((productRef) => ({ productRef })) });
-    return { ...incentive, products: [...products, ...(found.products ?? [])] };
+    const title = translateKey('PRODUCTNOTINCATALOGUE');
+    const named = [...products, ...(found.products ?? [])].map(({ productRef, product }) => ({
+      productRef,
+      product: product ?? ({ _id: productRef, title } as Product),
+    }));
+    return { ...incentive, products: named };
   }
 
   /** Reads the products unless the challenge has them already. */
