@@ -34,6 +34,13 @@ it('sends people to the new door of a store, except where somebody has chosen an
   expect(done).toMatchObject({ address: 'Quay - Old Street 1', _geoloc: [1, 1] });
   expect(republished(backend, done)).toMatchObject([{ address: 'Quay - New Street 2', _geoloc: [2, 2] }]);
   expect(stored('missions', 'elsewhere')).toMatchObject({ address: 'At the fair', _geoloc: [3, 3] });
+
+  // Forms that were opened before the store moved are sent afterwards.
+  const { _id: _, ...sent } = done;
+  const send = async (mission: object) => (await backend.call('admin', 'POST', '/api/missions', { ...sent, ...mission })).body;
+  expect(await send({ status: undefined })).toMatchObject({ address: 'Quay - New Street 2', _geoloc: [2, 2] });
+  expect(await send({ status: undefined, address: 'At the fair' })).toMatchObject({ address: 'At the fair', _geoloc: [1, 1] });
+  expect(await send({})).toMatchObject({ address: 'Quay - Old Street 1', _geoloc: [1, 1] });
 });
 
 it('takes what lies in an aisle, and who reads it, along to another store', async () => {

@@ -20,12 +20,25 @@ export const plannedVisits = () => ({ type: 'visit', finishedDate: { gt: new Dat
 export const isPlannedVisit = ({ type, finishedDate }: EntityBase): boolean =>
   type === 'visit' && (instantOf(finishedDate) ?? 0) > Date.now();
 
-/** Keeps the type of the mission's store, by which charts tell stores apart. */
+/**
+ * Keeps the type of the mission's store, by which charts tell stores apart. What was written before the store moved, and is only sent now, would
+ * lead people to its old address.
+ */
 export function inItsStore(database: Database, mission: EntityInput, before: EntityBase | undefined): EntityInput {
-  const { locationRef } = mission;
+  const { locationRef, address, status } = mission as EntityBase;
   if (areEqual(locationRef, before?.['locationRef'])) return mission;
   const store = database.collection('locations').get(String(locationRef));
-  return locationRef && !store ? mission : { ...mission, locationTypeRef: store?.['typeRef'] };
+  if (!store) return locationRef ? mission : { ...mission, locationTypeRef: undefined };
+  const isAhead = status !== 'finished' || isPlannedVisit(mission as EntityBase);
+  const place = isAhead && hasLeft(database, store, address) ? placeOf(store) : { locationTypeRef: store['typeRef'] };
+  return { ...mission, ...place };
+}
+
+/** Whether this is an address that the store once had. */
+function hasLeft(database: Database, store: EntityBase, address: unknown): boolean {
+  if (!address || address === placeOf(store)['address']) return false;
+  for (const { doc } of database.collection('locations').history(store._id)) if (placeOf(doc)['address'] === address) return true;
+  return false;
 }
 
 /**
