@@ -176,6 +176,18 @@ describe('shopping together', () => {
     expect(await basket(ada)).toEqual([]);
   });
 
+  it('mails an order to the people of a store that was archived meanwhile', async () => {
+    await change(ada, { type: 'ADD_TO_BASKET', item: item('small') });
+    const cartId = await checkout({ small: 1 });
+    expect((await backend.call('admin', 'POST', '/api/locations/archive', { ids: ['lyon'] })).status).toBe(200);
+    expect((await call(ada, 'submitCart', { cartId })).status).toBe(200);
+    const mails = backend.mails.filter(({ kind }) => kind === 'mail').map(({ to, subject }) => [to[0], subject]);
+    expect(mails).toEqual([
+      [CUSTOMER.email, 'Your order at Lyon'],
+      ['seller@example.org', 'A customer has ordered at Lyon'],
+    ]);
+  });
+
   it('lets people go on without a product that is sold no more', async () => {
     await change('seller', { type: 'ADD_TO_BASKET', item: item('small', 1, true) });
     await change(ada, { type: 'ADD_TO_BASKET', item: item('large') });

@@ -6,6 +6,7 @@ import type { Backend } from '../../backend';
 import { sayIn } from '../../outbox/dictionary';
 import { isMailAddress } from '../../outbox/mail-address';
 import { mailWords } from '../../outbox/mail-words';
+import { storedAs } from '../../rights/places';
 import { serversOf } from '../waitlist/staff';
 
 type Words = ReturnType<typeof mailWords>;
@@ -34,7 +35,7 @@ export function namedFor(backend: Backend, accepted: string | undefined, methods
 /** `isTold`: whether the customer gets his mail, too. */
 export async function mailOrder(backend: Backend, visit: Visit, order: Order, isTold: boolean): Promise<void> {
   const { customer, shippingAddress } = order;
-  const store = backend.database.collection('locations').get(visit.locationRef);
+  const store = storedAs(backend.database, 'locations', visit.locationRef);
   const tenantId = String(visit._tenantRef);
   const send = async (to: string, reader: Partial<EntityBase>, isForStore: boolean): Promise<void> => {
     const words = mailWords(backend, { ...reader, _id: '', _tenantRef: tenantId });
