@@ -14,6 +14,7 @@ import { mayRelease } from '../features/news/polls';
 import { isObject } from '../query/paths';
 import { textsIn } from '../query/values';
 import { isBetween, isDirectChat, isMember } from '../rights/chats';
+import { storedAs } from '../rights/places';
 import { readTest } from '../rights/rights';
 import { isOfClient, languageOf, sayIn } from './dictionary';
 import type { Notice } from './notify';
@@ -62,7 +63,7 @@ export function allowed(backend: Backend, caller: Caller, notice: Notice): Notic
   const isOwn = post?.['userRef'] === caller.userId;
   // Whoever releases a post tells people of it in the name of its author.
   const isRelease = post !== undefined && !isOwn && mayRelease(caller) && [POSTED, NAMED].includes(String(customMessage));
-  const speaker = isRelease ? database.collection('user').get(String(post['userRef'])) : own;
+  const speaker = isRelease ? storedAs(database, 'user', String(post['userRef'])) : own;
   const isFree = may(caller, 'canNotifyUsers');
   // Somebody may have left the chat since the message was written.
   const userIds = isOfChat(notice) ? notice.userIds.filter(isInChat(backend, notice)) : notice.userIds;

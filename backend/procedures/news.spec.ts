@@ -159,4 +159,15 @@ describe('the news', () => {
       (await backend.call('office', 'POST', '/api/businesslogic/closedToReaders', { params: { groups, records } })).body.data;
     expect([await ask(['north']), await ask(['office'])]).toEqual([['list'], []]);
   });
+
+  it('name their author also when they are released after he has left', async () => {
+    const post = { description: 'My last window', userRef: 'seller', validated: false, unvalidatedGroup: ['north'] };
+    await backend.fill({ feeds: [{ _id: 'last', _tenantRef: 'garden', _acl: acl([]), ...post }] });
+    await backend.call('admin', 'POST', '/api/user/archive', { ids: ['seller'] });
+    backend.mails.length = 0;
+    await backend.call('admin', 'POST', '/api/businesslogic/releasePost', { params: { id: 'last' } });
+    expect(backend.mails.map(({ content }) => content)).toMatchObject([
+      { data: { customParams: { user: 'seller@example.org' } } },
+    ]);
+  });
 });

@@ -10,6 +10,7 @@ import { instantOf, textsIn, without } from '../query/values';
 import { notify } from '../outbox/notify';
 import { sendFrom } from '../outbox/notifications.module';
 import { NAMED, wordsOf } from '../outbox/post-notices';
+import { storedAs } from '../rights/places';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';
@@ -49,7 +50,7 @@ export const procedures = {
 async function tellReaders({ backend, caller }: Call, post: EntityBase, isKnown: boolean): Promise<void> {
   const { database, accounts } = backend;
   const named = Array.isArray(post['mentions']) ? post['mentions'].filter(isObject).map(({ id }) => id) : [];
-  const author = database.collection('user').get(String(post['userRef']));
+  const author = storedAs(database, 'user', String(post['userRef']));
   const tell = (userIds: string[], title: string, customMessage: string): Promise<unknown> =>
     sendFrom(
       backend,
