@@ -69,6 +69,8 @@ export class Mission extends Entity {
   })
   status?: string;
 
+  // The address of what is done has the name that the store had then, and lists show today's.
+  @Searchable('title')
   @Field({
     ...storePicker,
     title: 'LOCATION',

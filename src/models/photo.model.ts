@@ -42,6 +42,8 @@ export class Photo extends Entity {
   missiondescription?: MissionDescription;
   missiondescriptionRef?: string;
 
+  // As with missions: its address has the name that the store had then.
+  @Searchable('title')
   @Field({ ...storePicker, title: 'LOCATION', readonly: true, filterable: true, showSubQueryFilters: true })
   location?: Location;
   locationRef?: string;
