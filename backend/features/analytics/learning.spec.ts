@@ -33,6 +33,7 @@ const OTHERS: Record<string, Row[]> = {
     lesson('once', 'quizz', 100, { preventRetry: true }),
   ],
   plans: [{ _id: 'plan', title: 'Fresh' }],
+  badges: [{ _id: 'star' }],
   courses: [{ _id: 'course', planRef: 'plan', ownerRef: 'ada', assignmentDate: new Date(2026, 3, 1) }],
 };
 const result = (descriptionRef: string, points: number, validated: boolean, more: object = {}): Row => ({
@@ -49,7 +50,7 @@ const result = (descriptionRef: string, points: number, validated: boolean, more
   ...more,
 });
 const RESULTS = [
-  ...[result('quiz', 60, true, { badges: ['star'] }), result('clock', 50, true, { badges: ['star'] })],
+  ...[result('quiz', 60, true, { badges: ['star'] }), result('clock', 50, true, { badges: ['star', 'deleted'] })],
   ...[result('read', 0, true), result('once', 10, false), result('quiz', 90, true, { planRef: 'archived' })],
 ];
 const run = (records: Row[], stages: unknown): Row[] =>
