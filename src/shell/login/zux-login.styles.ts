@@ -185,19 +185,6 @@ export const loginStyles = css`
   .languages:focus-within {
     outline: 2px solid var(--accent);
   }
-  /* Covers the name, which sets its width. */
-  select {
-    position: absolute;
-    inset: 0;
-    width: 100%;
-    opacity: 0;
-    font-size: var(--font-size-16);
-    cursor: pointer;
-  }
-  option {
-    color: var(--ink);
-    background: var(--surface);
-  }
 
   .powered-by {
     display: flex;

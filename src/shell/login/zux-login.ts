@@ -9,6 +9,7 @@ import { translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import { iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { coveringSelect } from '@design-system/foundation/theme/covering-select';
 import { type Raising, ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-banner';
 import { renderBackground } from './login-background';
@@ -35,7 +36,7 @@ const AFTER_TYPING = 250;
 
 @customElement('zux-login')
 export class ZuxLogin extends ZuxElement {
-  static override styles = [baseStyles, iconButtonStyles, loginInputStyles, loginStyles];
+  static override styles = [baseStyles, iconButtonStyles, coveringSelect, loginInputStyles, loginStyles];
   static override watchers: Watchers<ZuxLogin> = { ssoOnly: (login) => login.onSsoOnlySet() };
 
   // Texts or their keys

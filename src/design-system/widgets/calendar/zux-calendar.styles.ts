@@ -63,19 +63,6 @@ export const calendarStyles = css`
   label:focus-within {
     outline: 2px solid var(--accent);
   }
-  /* Covers the title, which sets its width. */
-  select {
-    position: absolute;
-    inset: 0;
-    width: 100%;
-    opacity: 0;
-    font-size: var(--font-size-16);
-    cursor: pointer;
-  }
-  option {
-    color: var(--ink);
-    background: var(--surface);
-  }
   header button:disabled {
     visibility: hidden;
   }

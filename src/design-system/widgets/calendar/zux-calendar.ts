@@ -11,6 +11,7 @@ import { addToDate, startOfUnit } from '@helpers/dates';
 import { isMobileHost, isWebHost } from '@helpers/device';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
+import { coveringSelect } from '../../foundation/theme/covering-select';
 import '../slides/zux-ion-slide';
 import '../slides/zux-ion-slides';
 import type { ZuxIonSlides } from '../slides/zux-ion-slides';
@@ -37,7 +38,7 @@ const [YEARS_BACK, YEARS_AHEAD] = [110, 20];
  */
 @customElement('zux-calendar')
 export class ZuxCalendar extends CalendarBase {
-  static override styles = [baseStyles, iconButtonStyles, calendarStyles];
+  static override styles = [baseStyles, iconButtonStyles, coveringSelect, calendarStyles];
 
   @query('.months') private monthList?: ZuxIonScroll;
   @query('zux-ion-slides') private slides?: ZuxIonSlides;
