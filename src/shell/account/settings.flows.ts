@@ -100,6 +100,8 @@ export class SettingsFlows {
     const language = (chosen?.data as { _id?: string } | undefined)?._id;
     if (!language || language === current) return;
     const { user } = this.session;
+    // What tells the backend of this device meanwhile must not send the former one.
+    this.translate.rememberLanguage(language);
     if (user) {
       this.session.user = { ...user, language };
       this.session.syncTranslationsLastDate = null;

@@ -51,6 +51,16 @@ it('Changes to the language that the user has chosen on another device', async (
   await vi.waitFor(() => expect(TestBed.inject(TranslateService).getCurrentLanguage()).toBe('fr'));
 });
 
+it('Keeps the language that the user chooses while his record is read', async () => {
+  const choose = () => {
+    const session = TestBed.inject(SessionService);
+    session.user = { ...session.user!, language: 'es' };
+    return { _id: 'me', language: 'fr' };
+  };
+  await refresh(choose, { language: 'fr' });
+  expect(sent()).toMatchObject({ language: 'es' });
+});
+
 it('Leaves the groups of staff alone who look after a tenant', async () => {
   await refresh({ _id: 'me', username: 'eve@staff.example' }, {}, ['admin']);
   expect(sent()).not.toHaveProperty('_acl');

@@ -64,9 +64,12 @@ export class UserRefresh {
   /** Reads the user's record, and logs out when the user no longer exists. */
   async updateUserData(): Promise<void> {
     const { session } = this;
+    const before = session.user?.language;
     const record = await this.badges.showThoseOf(() => this.readUser());
     if (record === null) return this.authentication.logout();
     if (record) {
+      // He has chosen another one while his record was read.
+      if (session.user?.language !== before) record.language = session.user?.language;
       this.takeOver(record);
       this.errorHandler.identify(record._id, record.email, record.username);
     }
