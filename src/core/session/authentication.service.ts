@@ -78,6 +78,8 @@ export class AuthenticationService extends AccountCalls {
   private ending?: Promise<void>;
   /** When the session was last read from the backend. */
   loadedAt = 0;
+  /** Resolves once the latest change of the user's own profile is saved, or has failed. */
+  ownChange: Promise<unknown> = Promise.resolve();
   private ahead?: { token: string; time: number; session: Promise<SessionService | null> };
 
   constructor() {
@@ -269,7 +271,11 @@ export class AuthenticationService extends AccountCalls {
     if (!record) return of(null);
     const isOwn = record._id === this.session.userId;
     if (isOwn && this.isImpersonating()) return of(record);
-    return defer(() => this.saveProfile(record, isOwn, keepAcl || (fields.length > 0 && !fields.includes('_acl')), fields));
+    return defer(() => {
+      const saving = this.saveProfile(record, isOwn, keepAcl || (fields.length > 0 && !fields.includes('_acl')), fields);
+      if (isOwn) this.ownChange = saving.catch(() => undefined);
+      return saving;
+    });
   }
 
   /** The address at which public links begin; with `forExport` the one that the PDF export opens. */

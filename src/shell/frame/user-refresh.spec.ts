@@ -51,13 +51,15 @@ it('Changes to the language that the user has chosen on another device', async (
   await vi.waitFor(() => expect(TestBed.inject(TranslateService).getCurrentLanguage()).toBe('fr'));
 });
 
-it('Keeps the language that the user chooses while his record is read', async () => {
-  const choose = () => {
-    const session = TestBed.inject(SessionService);
-    session.user = { ...session.user!, language: 'es' };
-    return { _id: 'me', language: 'fr' };
-  };
-  await refresh(choose, { language: 'fr' });
+it('Reads the record once more when the user has changed it meanwhile', async () => {
+  const records = [
+    { _id: 'me', language: 'fr' },
+    { _id: 'me', language: 'es' },
+  ];
+  await refresh(() => {
+    if (records.length > 1) TestBed.inject(AuthenticationService).ownChange = Promise.resolve();
+    return records.shift();
+  });
   expect(sent()).toMatchObject({ language: 'es' });
 });
 

@@ -64,12 +64,9 @@ export class UserRefresh {
   /** Reads the user's record, and logs out when the user no longer exists. */
   async updateUserData(): Promise<void> {
     const { session } = this;
-    const before = session.user?.language;
     const record = await this.badges.showThoseOf(() => this.readUser());
     if (record === null) return this.authentication.logout();
     if (record) {
-      // He has chosen another one while his record was read.
-      if (session.user?.language !== before) record.language = session.user?.language;
       this.takeOver(record);
       this.errorHandler.identify(record._id, record.email, record.username);
     }
@@ -90,12 +87,16 @@ export class UserRefresh {
   private async readUser(): Promise<SessionUser | null | undefined> {
     const { userId } = this.session;
     if (!userId) return null;
+    const { ownChange } = this.authentication;
+    await ownChange;
     // If the network was missing for a moment, the answer may have come from the local copy.
     let hasGap = this.network.isOffline();
     const gaps = this.network.connectionChange$.subscribe(() => (hasGap = true));
     try {
       const record = await firstValueFrom(this.broker.getById<SessionUser>('user', userId));
       if (this.session.userId !== userId) return undefined;
+      // It may lack what he has changed meanwhile, such as his language, which would be lost.
+      if (ownChange !== this.authentication.ownChange) return await this.readUser();
       return record && Object.keys(record).length ? record : hasGap ? undefined : null;
     } catch (error) {
       this.log.error('The user is not read.', error);
