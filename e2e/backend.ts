@@ -56,7 +56,8 @@ export async function prepareBackend(...args: string[]): Promise<RunningBackend>
     renew,
     async stop() {
       await end();
-      rmSync(dataDir, { recursive: true, force: true });
+      // The process that makes pictures may still end with one.
+      rmSync(dataDir, { recursive: true, force: true, maxRetries: 10 });
     },
   };
 }
